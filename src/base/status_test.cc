@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <sstream>
+#include <thread>
+#include <vector>
 
 namespace {
 
@@ -40,6 +42,18 @@ TEST(Res, CopiesShareTheMessage) {
   second = Res();
   EXPECT_TRUE(second.ok());
   EXPECT_STREQ(second.message(), "");
+}
+
+TEST(Res, ThreadsShareAMessage) {
+  auto original = std::make_unique<Res>(-1, "broken");
+  std::vector<std::thread> threads;
+  for (int i = 0; i < 4; ++i) {
+    threads.emplace_back([copy = *original] {
+      for (int j = 0; j < 1000; ++j) EXPECT_STREQ(Res(copy).message(), "broken");
+    });
+  }
+  original.reset();
+  for (std::thread& thread : threads) thread.join();
 }
 
 }  // namespace

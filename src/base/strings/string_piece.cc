@@ -82,6 +82,7 @@ void StringPiece::LogFatalSizeTooBig(size_t size, const char* details) {
 }
 
 bool strings::memeq(const char* a, const char* b, size_t n) {
+  if (n == 0) return true;  // a and b may be null
   if (n < 8) return memcmp(a, b, n) == 0;
   // Most unequal texts differ in their first or last bytes.
   const auto word = [](const char* p) {
