@@ -10,15 +10,10 @@
 
 #include "base/strings/ascii.h"
 #include "base/strings/c_locale.h"
+#include "base/strings/strip.h"
 #include "speech/portable/compat/logging.h"
 
 namespace {
-
-StringPiece WithoutSpaceAround(StringPiece text) {
-  while (!text.empty() && ascii_isspace(text[0])) text.remove_prefix(1);
-  while (!text.empty() && ascii_isspace(text[text.size() - 1])) text.remove_suffix(1);
-  return text;
-}
 
 bool ConsumeHexPrefix(StringPiece* text) { return text->Consume("0x") || text->Consume("0X"); }
 
