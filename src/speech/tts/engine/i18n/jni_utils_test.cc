@@ -6,6 +6,8 @@
 
 #include "base/testing/captured_log.h"
 #include "base/testing/java_host.h"
+#include "base/testing/temp_folder.h"
+#include "platform/android_assets.h"
 
 namespace speech::tts {
 namespace {
@@ -84,6 +86,23 @@ TEST_F(JniUtilsTest, SurvivesAHostWithoutMemory) {
   EXPECT_THAT(log.text(), HasSubstr("Failed to allocate input byte array"));
   EXPECT_FALSE(env_->ExceptionCheck());
   EXPECT_EQ(NFC("e\u0301"), "\u00e9");
+}
+
+TEST_F(JniUtilsTest, FindsTheAssetsOfTheHost) {
+  const TempFolder folder;
+  folder.Write("\U0001F600", "data");
+  const jclass manager_class = env_->FindClass("android/content/res/AssetManager");
+  ASSERT_NE(manager_class, nullptr);
+  const jmethodID constructor = env_->GetMethodID(manager_class, "<init>", "(Ljava/lang/String;)V");
+  ASSERT_NE(constructor, nullptr);
+  const jstring root = env_->NewStringUTF(folder.Path("").c_str());
+  const jobject manager = env_->NewObject(manager_class, constructor, root);
+  ASSERT_NE(manager, nullptr);
+  AAsset* const asset =
+      AAssetManager_open(AAssetManager_fromJava(env_, manager), "\U0001F600", AASSET_MODE_BUFFER);
+  ASSERT_NE(asset, nullptr);
+  EXPECT_EQ(AAsset_getLength(asset), 4);
+  AAsset_close(asset);
 }
 
 }  // namespace
