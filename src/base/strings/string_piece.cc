@@ -1,35 +1,25 @@
 #include "base/strings/string_piece.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdint>
 #include <cstring>
 #include <ostream>
 
+#include "base/strings/char_set.h"
 #include "speech/portable/compat/logging.h"
+
+using strings::CharSet;
 
 namespace {
 
-// Membership by byte value: one look-up per searched byte, however large the set.
-class ByteSet {
- public:
-  explicit ByteSet(StringPiece members) {
-    for (const char c : members) is_member_[static_cast<uint8_t>(c)] = true;
-  }
-  bool Has(char c) const { return is_member_[static_cast<uint8_t>(c)]; }
-
- private:
-  std::array<bool, 256> is_member_{};
-};
-
-size_t FindForward(StringPiece text, const ByteSet& set, bool wanted, size_t pos) {
+size_t FindForward(StringPiece text, const CharSet& set, bool wanted, size_t pos) {
   for (; pos < text.size(); ++pos) {
     if (set.Has(text[pos]) == wanted) return pos;
   }
   return StringPiece::npos;
 }
 
-size_t FindBackward(StringPiece text, const ByteSet& set, bool wanted, size_t pos) {
+size_t FindBackward(StringPiece text, const CharSet& set, bool wanted, size_t pos) {
   for (size_t i = text.empty() ? 0 : std::min(pos, text.size() - 1) + 1; i > 0; --i) {
     if (set.Has(text[i - 1]) == wanted) return i - 1;
   }
@@ -61,19 +51,19 @@ StringPiece StringPiece::substr(size_type pos, size_type n) const {
 }
 
 size_t StringPiece::find_first_of(StringPiece set, size_type pos) const {
-  return set.size() == 1 ? find(set[0], pos) : FindForward(*this, ByteSet(set), true, pos);
+  return set.size() == 1 ? find(set[0], pos) : FindForward(*this, CharSet(set), true, pos);
 }
 
 size_t StringPiece::find_first_not_of(StringPiece set, size_type pos) const {
-  return FindForward(*this, ByteSet(set), false, pos);
+  return FindForward(*this, CharSet(set), false, pos);
 }
 
 size_t StringPiece::find_last_of(StringPiece set, size_type pos) const {
-  return set.size() == 1 ? rfind(set[0], pos) : FindBackward(*this, ByteSet(set), true, pos);
+  return set.size() == 1 ? rfind(set[0], pos) : FindBackward(*this, CharSet(set), true, pos);
 }
 
 size_t StringPiece::find_last_not_of(StringPiece set, size_type pos) const {
-  return FindBackward(*this, ByteSet(set), false, pos);
+  return FindBackward(*this, CharSet(set), false, pos);
 }
 
 void StringPiece::LogFatalSizeTooBig(size_t size, const char* details) {

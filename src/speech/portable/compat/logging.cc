@@ -4,10 +4,11 @@
 
 #include <cstdlib>
 
+#include "base/commandlineflags.h"
 #include "base/strings/c_locale.h"
 #include "platform/android_log.h"
 
-int FLAGS_v = 0;
+DEFINE_int32(v, 0, "verbose level");
 
 namespace {
 

@@ -1,0 +1,368 @@
+#include "base/commandlineflags.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <cstdlib>
+#include <tuple>
+#include <type_traits>
+
+#include "base/commandlineflags_internal.h"
+#include "base/strings/ascii.h"
+#include "base/strings/c_locale.h"
+#include "base/strings/numbers.h"
+#include "base/strings/strcat.h"
+#include "speech/portable/compat/logging.h"
+
+namespace base {
+namespace {
+
+bool* g_caught_exit = nullptr;
+
+// The types of FlagValue, in order.
+constexpr const char* kTypeNames[] = {"bool", "int32", "int64", "uint64", "double", "string"};
+
+const char* TypeName(const FlagEntry& entry) { return kTypeNames[entry.default_value.index()]; }
+
+bool ParseDouble(const std::string& text, double* value) {
+  char* end;
+  errno = 0;
+  *value = strings::CLocaleStrtod(text.c_str(), &end);
+  return errno == 0 && end == text.c_str() + text.size();
+}
+
+template <typename T>
+bool ParseText(const std::string& text, T* value) {
+  if constexpr (std::is_same_v<T, std::string>) {
+    *value = text;
+    return true;
+  } else if (text.empty() || ascii_isspace(text.back())) {
+    return false;
+  } else if constexpr (std::is_same_v<T, bool>) {
+    return safe_strtob(text, value);
+  } else if constexpr (std::is_same_v<T, double>) {
+    return ParseDouble(text, value);
+  } else {
+    const int base =
+        StringPiece(text).starts_with("0x") || StringPiece(text).starts_with("0X") ? 16 : 10;
+    if constexpr (std::is_same_v<T, int32_t>) return safe_strto32_base(text, value, base);
+    if constexpr (std::is_same_v<T, int64_t>) return safe_strto64_base(text, value, base);
+    if constexpr (std::is_same_v<T, uint64_t>) return safe_strtou64_base(text, value, base);
+  }
+}
+
+std::string ToText(const FlagValue& value) {
+  return std::visit(
+      [](const auto& v) -> std::string {
+        using T = std::decay_t<decltype(v)>;
+        if constexpr (std::is_same_v<T, bool>)
+          return SimpleBtoa(v);
+        else if constexpr (std::is_same_v<T, double>)
+          return StringPrintf("%.17g", v);
+        else
+          return StrCat(v);
+      },
+      value);
+}
+
+const void* StorageOf(const FlagEntry& entry) {
+  return std::visit([](const void* variable) { return variable; }, entry.variable);
+}
+
+void RefreshModified(FlagEntry* entry) {
+  if (entry->value() != entry->default_value) entry->modified = true;
+}
+
+template <typename T>
+using Validator = bool (*)(const char*,
+                           std::conditional_t<std::is_same_v<T, std::string>, const T&, T>);
+
+bool IsValid(const FlagEntry& entry, const FlagValue& value) {
+  if (entry.validator == nullptr) return true;
+  return std::visit(
+      [&](const auto& v) {
+        using T = std::decay_t<decltype(v)>;
+        return reinterpret_cast<Validator<T>>(entry.validator)(entry.name, v);
+      },
+      value);
+}
+
+// Why the names of two flags clash.
+std::string DescribeClash(const FlagEntry& old_entry, const FlagEntry& new_entry) {
+  const char* const name = new_entry.name;
+  const char *const old_file = old_entry.file, *const new_file = new_entry.file;
+  if (old_entry.retired != new_entry.retired) {
+    return StringPrintf("ERROR: retired flag '%s' was defined normally in file '%s'.\n", name,
+                        old_entry.retired ? new_file : old_file);
+  }
+  if (old_entry.default_value.index() != new_entry.default_value.index()) {
+    return StringPrintf(
+        "ERROR: flag '%s' was defined more than once but with differing types. "
+        "Defined in files '%s' and '%s' with types '%s' and '%s', "
+        "respectively.\n",
+        name, old_file, new_file, TypeName(old_entry), TypeName(new_entry));
+  }
+  if (StringPiece(old_file) != new_file) {
+    return StringPrintf("ERROR: flag '%s' was defined more than once (in files '%s' and '%s').\n",
+                        name, old_file, new_file);
+  }
+  return StringPrintf(
+      "ERROR: something wrong with flag '%s' in file '%s'.  One possibility: "
+      "file '%s' is being linked both statically and dynamically into this "
+      "executable.\n",
+      name, new_file, new_file);
+}
+
+void AddEntry(const FlagEntry& entry) {
+  const auto [old, is_new] = GlobalFlagTable().emplace(entry.name, entry);
+  if (is_new) return;
+  const bool both_retired = old->second.retired && entry.retired;
+  if (both_retired && old->second.default_value.index() == entry.default_value.index()) return;
+  ReportFlagError(REPORT_AND_EXIT, DescribeClash(old->second, entry));
+}
+
+template <typename T>
+bool AddRetired(const char* name) {
+  AddEntry({name, "", "RETIRED", static_cast<T*>(nullptr), T(), /*retired=*/true});
+  return true;
+}
+
+template <typename T>
+bool AttachValidator(const T* flag, Validator<T> validator) {
+  FlagTable& table = GlobalFlagTable();
+  const auto found = std::find_if(table.begin(), table.end(), [&](const auto& name_and_entry) {
+    const FlagEntry& entry = name_and_entry.second;
+    return !entry.retired && StorageOf(entry) == flag;
+  });
+  if (found == table.end()) {
+    LOG(WARNING) << "Ignoring RegisterValidateFunction() for flag pointer " << flag
+                 << ": no flag found at that address";
+    return false;
+  }
+  FlagEntry& entry = found->second;
+  const auto untyped = reinterpret_cast<void (*)()>(validator);
+  if (untyped != nullptr && entry.validator != nullptr && untyped != entry.validator) {
+    LOG(WARNING) << "Ignoring RegisterValidateFunction() for flag '" << entry.name
+                 << "': validate-fn already registered";
+    return false;
+  }
+  entry.validator = untyped;
+  return true;
+}
+
+// Source files are named from the root of the source tree.
+std::string ShortenFileName(StringPiece file) {
+  constexpr StringPiece kRoot("/quorin3/", 9);
+  const size_t root = file.rfind(kRoot);
+  if (root != StringPiece::npos) file.remove_prefix(root + kRoot.size());
+  while (file.Consume("/")) {
+  }
+  return file.ToString();
+}
+
+CommandLineFlagInfo InfoOf(FlagEntry* entry) {
+  RefreshModified(entry);
+  return {entry->name,
+          TypeName(*entry),
+          entry->help,
+          ToText(entry->value()),
+          ToText(entry->default_value),
+          ShortenFileName(entry->file),
+          entry->validator != nullptr,
+          !entry->modified,
+          StorageOf(*entry)};
+}
+
+// As FindEntryByName, for a caller that has no use for retired flags.
+FlagEntry* FindLiveEntry(const char* name) {
+  FlagEntry* const entry = name == nullptr ? nullptr : FindEntryByName(name);
+  if (entry == nullptr || !entry->retired) return entry;
+  ReportFlagError(REPORT_ONLY, StringPrintf("ERROR: accessing retired flag '%s'\n", name));
+  return nullptr;
+}
+
+template <typename T>
+T FromEnv(const char* variable, T default_value) {
+  const char* const text = getenv(variable);
+  if (text == nullptr) return default_value;
+  T value;
+  if (ParseText(text, &value)) return value;
+  ReportFlagError(
+      REPORT_AND_EXIT,
+      StringPrintf("ERROR: error parsing env variable '%s' with value '%s'\n", variable, text));
+  return T();
+}
+
+}  // namespace
+
+FlagValue FlagEntry::value() const {
+  return std::visit([](const auto* v) { return FlagValue(*v); }, variable);
+}
+
+void FlagEntry::set_value(const FlagValue& value) {
+  std::visit([&](auto* v) { *v = std::get<std::decay_t<decltype(*v)>>(value); }, variable);
+}
+
+FlagTable& GlobalFlagTable() {
+  static auto* const instance = new FlagTable;
+  return *instance;
+}
+
+FlagEntry* FindEntryByName(const char* name) {
+  const auto found = GlobalFlagTable().find(name);
+  return found == GlobalFlagTable().end() ? nullptr : &found->second;
+}
+
+bool SetEntryFromText(FlagEntry* entry, const std::string& text, FlagSettingMode mode,
+                      std::string* message) {
+  RefreshModified(entry);
+  if (mode == FLAG_SET_IF_DEFAULT && entry->modified) {
+    *message = StrCat(entry->name, " set to ", ToText(entry->value()));
+    return true;
+  }
+  FlagValue value = entry->default_value;
+  if (!std::visit([&](auto& v) { return ParseText(text, &v); }, value)) {
+    StringAppendF(message, "ERROR: illegal value '%s' specified for %s flag '%s'\n", text.c_str(),
+                  TypeName(*entry), entry->name);
+    return false;
+  }
+  if (!IsValid(*entry, value)) {
+    StringAppendF(message, "ERROR: failed validation of new value '%s' for flag '%s'\n",
+                  ToText(value).c_str(), entry->name);
+    return false;
+  }
+  if (mode == FLAG_SET_DEFAULT) entry->default_value = value;
+  if (mode != FLAG_SET_DEFAULT || !entry->modified) entry->set_value(value);
+  if (mode != FLAG_SET_DEFAULT) entry->modified = true;
+  StrAppend(message, entry->name, " set to ", ToText(value), "\n");
+  return true;
+}
+
+void ReportFlagError(FlagErrorMode mode, const std::string& text) {
+  fputs(text.c_str(), stderr);
+  VLOG(4) << text;
+  if (mode == REPORT_AND_EXIT) CommandLineFlagsExitInternal(1);
+}
+
+void FlagInternal::CatchExit(bool* caught) { g_caught_exit = caught; }
+
+template <typename T>
+FlagRegisterer::FlagRegisterer(const char* name, const char* help, const char* file, T* variable) {
+  AddEntry({name, help == nullptr ? "" : help, file, variable, *variable});
+}
+template FlagRegisterer::FlagRegisterer(const char*, const char*, const char*, bool*);
+template FlagRegisterer::FlagRegisterer(const char*, const char*, const char*, int32_t*);
+template FlagRegisterer::FlagRegisterer(const char*, const char*, const char*, int64_t*);
+template FlagRegisterer::FlagRegisterer(const char*, const char*, const char*, uint64_t*);
+template FlagRegisterer::FlagRegisterer(const char*, const char*, const char*, double*);
+template FlagRegisterer::FlagRegisterer(const char*, const char*, const char*, std::string*);
+
+bool RetiredFlag_bool(const char* name) { return AddRetired<bool>(name); }
+bool RetiredFlag_int32(const char* name) { return AddRetired<int32_t>(name); }
+bool RetiredFlag_int64(const char* name) { return AddRetired<int64_t>(name); }
+bool RetiredFlag_uint64(const char* name) { return AddRetired<uint64_t>(name); }
+bool RetiredFlag_double(const char* name) { return AddRetired<double>(name); }
+bool RetiredFlag_string(const char* name) { return AddRetired<std::string>(name); }
+
+}  // namespace base
+
+using base::FlagEntry;
+using base::GlobalFlagTable;
+
+bool RegisterFlagValidator(const bool* flag, bool (*validator)(const char*, bool)) {
+  return base::AttachValidator(flag, validator);
+}
+bool RegisterFlagValidator(const int32_t* flag, bool (*validator)(const char*, int32_t)) {
+  return base::AttachValidator(flag, validator);
+}
+bool RegisterFlagValidator(const int64_t* flag, bool (*validator)(const char*, int64_t)) {
+  return base::AttachValidator(flag, validator);
+}
+bool RegisterFlagValidator(const uint64_t* flag, bool (*validator)(const char*, uint64_t)) {
+  return base::AttachValidator(flag, validator);
+}
+bool RegisterFlagValidator(const double* flag, bool (*validator)(const char*, double)) {
+  return base::AttachValidator(flag, validator);
+}
+bool RegisterFlagValidator(const std::string* flag,
+                           bool (*validator)(const char*, const std::string&)) {
+  return base::AttachValidator(flag, validator);
+}
+
+bool GetCommandLineOption(const char* name, std::string* value) {
+  const FlagEntry* const entry = base::FindLiveEntry(name);
+  if (entry == nullptr) return false;
+  *value = base::ToText(entry->value());
+  return true;
+}
+
+bool GetCommandLineFlagInfo(const char* name, CommandLineFlagInfo* info) {
+  FlagEntry* const entry = base::FindLiveEntry(name);
+  if (entry == nullptr) return false;
+  *info = base::InfoOf(entry);
+  return true;
+}
+
+CommandLineFlagInfo GetCommandLineFlagInfoOrDie(const char* name) {
+  CommandLineFlagInfo info;
+  if (GetCommandLineFlagInfo(name, &info)) return info;
+  if (base::g_caught_exit == nullptr) LOG(FATAL) << ": flag " << name << " does not exist";
+  fprintf(stderr, "FATAL ERROR: flag name '%s' doesn't exist\n", name);
+  CommandLineFlagsExitInternal(1);
+  return info;
+}
+
+void GetAllFlags(std::vector<CommandLineFlagInfo>* infos) {
+  for (auto& [name, entry] : GlobalFlagTable()) {
+    if (!entry.retired) infos->push_back(base::InfoOf(&entry));
+  }
+  std::sort(infos->begin(), infos->end(), [](const auto& a, const auto& b) {
+    return std::tie(a.filename, a.name) < std::tie(b.filename, b.name);
+  });
+}
+
+FlagSaver::FlagSaver() {
+  for (auto& [name, entry] : GlobalFlagTable()) {
+    if (entry.retired) continue;
+    restorers_.push_back([&live = entry, saved = entry, value = entry.value()] {
+      const bool changes = base::ToText(live.value()) != base::ToText(value);
+      live = saved;
+      live.set_value(value);
+      if (changes) base::IsValid(live, value);  // a validator may act on the value
+    });
+  }
+}
+
+FlagSaver::~FlagSaver() {
+  for (const auto& restore : restorers_) restore();
+}
+
+bool BoolFromEnv(const char* variable, bool default_value) {
+  return base::FromEnv(variable, default_value);
+}
+int32_t Int32FromEnv(const char* variable, int32_t default_value) {
+  return base::FromEnv(variable, default_value);
+}
+int64_t Int64FromEnv(const char* variable, int64_t default_value) {
+  return base::FromEnv(variable, default_value);
+}
+uint64_t Uint64FromEnv(const char* variable, uint64_t default_value) {
+  return base::FromEnv(variable, default_value);
+}
+double DoubleFromEnv(const char* variable, double default_value) {
+  return base::FromEnv(variable, default_value);
+}
+const char* StringFromEnv(const char* variable, const char* default_value) {
+  const char* const text = getenv(variable);
+  return text == nullptr ? default_value : text;
+}
+
+void ShutDownCommandLineFlags() { GlobalFlagTable().clear(); }
+
+void CommandLineFlagsExitInternal(int status) {
+  if (base::g_caught_exit == nullptr) exit(status);
+  *base::g_caught_exit = true;
+}
+
+DEFINE_bool(ignore_races_on_flags, BoolFromEnv("IGNORE_RACES_ON_FLAGS", true),
+            "annotate data races on flags as benign");

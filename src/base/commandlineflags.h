@@ -1,0 +1,110 @@
+// Flags: named configuration values, each with a default and a variable to read it by.
+//
+//   DEFINE_bool(continue_after_failure, true, "go on after a token without words");
+//   if (FLAGS_continue_after_failure) ...
+//
+// in one source file, outside of every namespace; DECLARE_bool(continue_after_failure) in
+// the others. A second flag of the same name ends the process when the library is loaded.
+
+#ifndef BASE_COMMANDLINEFLAGS_H_
+#define BASE_COMMANDLINEFLAGS_H_
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <vector>
+
+#define DECLARE_FLAG_(type, name) extern type FLAGS_##name
+#define DECLARE_bool(name) DECLARE_FLAG_(bool, name)
+#define DECLARE_int32(name) DECLARE_FLAG_(int32_t, name)
+#define DECLARE_int64(name) DECLARE_FLAG_(int64_t, name)
+#define DECLARE_uint64(name) DECLARE_FLAG_(uint64_t, name)
+#define DECLARE_double(name) DECLARE_FLAG_(double, name)
+#define DECLARE_string(name) DECLARE_FLAG_(std::string, name)
+
+#define DEFINE_FLAG_(type, name, value, help) \
+  type FLAGS_##name = value;                  \
+  static const base::FlagRegisterer flag_registerer_##name(#name, help, __FILE__, &FLAGS_##name)
+#define DEFINE_bool(name, value, help) DEFINE_FLAG_(bool, name, value, help)
+#define DEFINE_int32(name, value, help) DEFINE_FLAG_(int32_t, name, value, help)
+#define DEFINE_int64(name, value, help) DEFINE_FLAG_(int64_t, name, value, help)
+#define DEFINE_uint64(name, value, help) DEFINE_FLAG_(uint64_t, name, value, help)
+#define DEFINE_double(name, value, help) DEFINE_FLAG_(double, name, value, help)
+#define DEFINE_string(name, value, help) DEFINE_FLAG_(std::string, name, value, help)
+
+namespace base {
+
+// Enters a flag into the register. T is one of the six types above. The texts are not
+// copied; what the variable holds now is the default. Null stands for no help.
+class FlagRegisterer {
+ public:
+  template <typename T>
+  FlagRegisterer(const char* name, const char* help, const char* file, T* variable);
+};
+
+// Reserve the name of a flag that no longer exists: using it is reported, and so is a new
+// flag of that name. Return true.
+bool RetiredFlag_bool(const char* name);
+bool RetiredFlag_int32(const char* name);
+bool RetiredFlag_int64(const char* name);
+bool RetiredFlag_uint64(const char* name);
+bool RetiredFlag_double(const char* name);
+bool RetiredFlag_string(const char* name);
+
+}  // namespace base
+
+// Attach a function that refuses bad values when the flag is set from text; null removes
+// it. False when there is no such flag or it has another validator.
+bool RegisterFlagValidator(const bool* flag, bool (*validator)(const char*, bool));
+bool RegisterFlagValidator(const int32_t* flag, bool (*validator)(const char*, int32_t));
+bool RegisterFlagValidator(const int64_t* flag, bool (*validator)(const char*, int64_t));
+bool RegisterFlagValidator(const uint64_t* flag, bool (*validator)(const char*, uint64_t));
+bool RegisterFlagValidator(const double* flag, bool (*validator)(const char*, double));
+bool RegisterFlagValidator(const std::string* flag,
+                           bool (*validator)(const char*, const std::string&));
+
+struct CommandLineFlagInfo {
+  std::string name;
+  std::string type;  // "bool", "int32", "int64", "uint64", "double" or "string"
+  std::string description;
+  std::string current_value;
+  std::string default_value;
+  std::string filename;
+  bool has_validator = false;
+  bool is_default = false;  // never set, and still as it was defined
+  const void* storage = nullptr;
+};
+
+// False when there is no such flag.
+bool GetCommandLineOption(const char* name, std::string* value);
+bool GetCommandLineFlagInfo(const char* name, CommandLineFlagInfo* info);
+CommandLineFlagInfo GetCommandLineFlagInfoOrDie(const char* name);
+
+// Adds all flags and sorts the vector by file, then by name.
+void GetAllFlags(std::vector<CommandLineFlagInfo>* infos);
+
+// Gives all flags back the values, defaults and validators they had when it was made.
+class FlagSaver {
+ public:
+  FlagSaver();
+  ~FlagSaver();
+  FlagSaver(const FlagSaver&) = delete;
+  FlagSaver& operator=(const FlagSaver&) = delete;
+
+ private:
+  std::vector<std::function<void()>> restorers_;
+};
+
+// The value of an environment variable, or the default when it is not set. A text that is
+// not of the type ends the process.
+bool BoolFromEnv(const char* variable, bool default_value);
+int32_t Int32FromEnv(const char* variable, int32_t default_value);
+int64_t Int64FromEnv(const char* variable, int64_t default_value);
+uint64_t Uint64FromEnv(const char* variable, uint64_t default_value);
+double DoubleFromEnv(const char* variable, double default_value);
+const char* StringFromEnv(const char* variable, const char* default_value);
+
+// Empties the register. The variables of the flags stay as they are.
+void ShutDownCommandLineFlags();
+
+#endif  // BASE_COMMANDLINEFLAGS_H_

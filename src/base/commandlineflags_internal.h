@@ -1,0 +1,65 @@
+// The register of flags, for code that sets flags by name. One thread at a time.
+
+#ifndef BASE_COMMANDLINEFLAGS_INTERNAL_H_
+#define BASE_COMMANDLINEFLAGS_INTERNAL_H_
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+#include <variant>
+
+namespace base {
+
+using FlagValue = std::variant<bool, int32_t, int64_t, uint64_t, double, std::string>;
+
+struct FlagEntry {
+  // The pointer is null for a retired flag.
+  using Variable = std::variant<bool*, int32_t*, int64_t*, uint64_t*, double*, std::string*>;
+
+  const char* name;
+  const char* help;
+  const char* file;
+  Variable variable;
+  FlagValue default_value;
+  bool retired = false;
+  bool modified = false;          // set, or found to differ from its default
+  void (*validator)() = nullptr;  // takes the name and a value of the flag's type
+
+  FlagValue value() const;
+  void set_value(const FlagValue& value);
+};
+
+using FlagTable = std::map<std::string_view, FlagEntry>;
+
+FlagTable& GlobalFlagTable();
+FlagEntry* FindEntryByName(const char* name);  // null when there is none
+
+enum FlagSettingMode {
+  FLAG_SET_VALUE,
+  FLAG_SET_IF_DEFAULT,  // leaves a modified flag alone
+  FLAG_SET_DEFAULT,     // sets the default, and the value too unless the flag is modified
+};
+
+// Sets a flag from text. Tells the outcome in `message`, also when it returns false: the
+// text is no value of the flag's type, or the validator refuses it.
+bool SetEntryFromText(FlagEntry* entry, const std::string& text, FlagSettingMode mode,
+                      std::string* message);
+
+enum FlagErrorMode { REPORT_AND_EXIT, REPORT_ONLY };
+
+// Writes to standard error.
+void ReportFlagError(FlagErrorMode mode, const std::string& text);
+
+class FlagInternal {
+ public:
+  // While an address is set, an error that would end the process stores true there.
+  static void CatchExit(bool* caught);
+};
+
+}  // namespace base
+
+// The only way by which flags end the process.
+void CommandLineFlagsExitInternal(int status);
+
+#endif  // BASE_COMMANDLINEFLAGS_INTERNAL_H_

@@ -1,0 +1,24 @@
+// FarmHash: fast hashes of byte strings, not fit for cryptography.
+//
+// The values are those of the published functions on every platform and will never
+// change: trained models address their weights by them.
+
+#ifndef BASE_HASH_H_
+#define BASE_HASH_H_
+
+#include <cstddef>
+#include <cstdint>
+
+namespace farmhash {
+
+uint32_t Fingerprint32(const char* data, size_t size);
+uint64_t Fingerprint64(const char* data, size_t size);
+
+// The same values, for tables that only live in memory.
+inline uint32_t Hash32(const char* data, size_t size) { return Fingerprint32(data, size); }
+inline uint64_t Hash64(const char* data, size_t size) { return Fingerprint64(data, size); }
+inline uint32_t Hash(const char* data, size_t size) { return Hash32(data, size); }
+
+}  // namespace farmhash
+
+#endif  // BASE_HASH_H_

@@ -1,0 +1,35 @@
+#include "speech/ardel3/core/thread.h"
+
+#include <cstring>
+#include <iostream>
+
+#include "speech/ardel3/core/status_codes.h"
+#include "speech/portable/compat/logging.h"
+
+namespace ardel {
+
+Res Thread::Start() {
+  joinable_ = true;  // not after the creation: the new thread may look at it
+  const int error = pthread_create(&thread_, nullptr, RunThread, this);
+  if (error == 0) return Res();
+  joinable_ = false;
+  LOG(ERROR) << "Thread create failed: " << strerror(error);
+  return Res(CREATE_THREAD_FAILED, strerror(error));
+}
+
+void* Thread::RunThread(void* thread) {
+  Thread* const self = static_cast<Thread*>(thread);
+  self->result_ = self->Run();
+  return nullptr;
+}
+
+Res Thread::Join() {
+  const int error = joinable_ ? pthread_join(thread_, nullptr) : 0;
+  if (error == 0) joinable_ = false;
+  if (!result_.ok()) return result_;
+  if (error == 0) return Res();
+  std::cerr << "Thread join failed: " << strerror(error) << "\n";
+  return Res(JOIN_THREAD_FAILED, strerror(error));
+}
+
+}  // namespace ardel

@@ -1,0 +1,49 @@
+// Runnable: work that can be asked to stop. Thread: work on a thread of its own.
+
+#ifndef SPEECH_ARDEL3_CORE_THREAD_H_
+#define SPEECH_ARDEL3_CORE_THREAD_H_
+
+#include <pthread.h>
+
+#include <atomic>
+
+#include "base/status.h"
+#include "speech/ardel3/core/object.h"
+
+namespace ardel {
+
+class Runnable : public Object {
+ public:
+  virtual Res Run() = 0;
+
+  // Asks the work to stop. Long work looks at IsInterrupted() now and then.
+  void Interrupt() { interrupted_ = true; }
+  bool IsInterrupted() const { return interrupted_; }
+
+ private:
+  std::atomic<bool> interrupted_{false};
+};
+
+// Derive from it and override Run(), which the new thread executes. The owner joins a
+// started thread before destroying the object.
+class Thread : public Runnable {
+ public:
+  Res Run() override { return Res(); }
+
+  Res Start();
+
+  // Waits until Run() has returned, and returns its result. A thread that was not started,
+  // or was joined before, is not waited for: the result is that of the last run, or success.
+  Res Join();
+
+ private:
+  static void* RunThread(void* thread);
+
+  pthread_t thread_;
+  bool joinable_ = false;
+  Res result_;
+};
+
+}  // namespace ardel
+
+#endif  // SPEECH_ARDEL3_CORE_THREAD_H_

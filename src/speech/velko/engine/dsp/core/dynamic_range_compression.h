@@ -1,0 +1,119 @@
+// Dynamic-range compression: brings loud samples into the range of 16 bits.
+//
+// Samples are on the 16-bit scale throughout. Every compressor ends by clipping to
+// [-32767, 32767].
+
+#ifndef SPEECH_VELKO_ENGINE_DSP_CORE_DYNAMIC_RANGE_COMPRESSION_H_
+#define SPEECH_VELKO_ENGINE_DSP_CORE_DYNAMIC_RANGE_COMPRESSION_H_
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <cstring>
+#include <string>
+
+#include "speech/velko/engine/dsp/core/interpolator_base.h"
+#include "speech/velko/engine/vocoder/lindeth_params.pb.h"
+
+namespace speech::velko {
+
+// The last step before samples become integers: NaN is -32767.
+inline float ClipToFixedPoint(float x) {
+  constexpr float kLimit = 32767.0f;
+  return x > kLimit ? kLimit : std::max(-kLimit, x);
+}
+
+// Turns loud passages down: of every 7 dB above the knee, 1 dB stays. The gain falls within a
+// millisecond and recovers within 15.
+//
+// Compress needs no library function per sample; the two exact forms do. An object sticks to one
+// form, since they remember different things.
+class AdaptiveDynamicRangeCompression {
+ public:
+  // The knee lies 8 dB below full scale, for output gains above 2 up to 10 dB.
+  void Initialize(float output_gain, float sample_rate);
+  float threshold_db() const { return threshold_db_; }
+
+  float Compress(float x) {
+    FollowLevel(std::fabs(x));
+    return ClipToFixedPoint(x * gain_);
+  }
+  // Two samples of the same instant, with one gain.
+  void Compress(float* first, float* second) {
+    FollowLevel(std::max(std::fabs(*first), std::fabs(*second)));
+    *first = ClipToFixedPoint(*first * gain_);
+    *second = ClipToFixedPoint(*second * gain_);
+  }
+  float CompressNormalSpeed(float x);  // with library logarithms and exponentials
+  float CompressSlow(float x);         // the same in decibels
+
+ private:
+  static constexpr float kMinLogAbsValue = 0.032767f;
+  static constexpr float kCompressionRatio = 7.0f;
+  static constexpr float kSlope = 1.0f / kCompressionRatio - 1.0f;
+
+  // Near the natural logarithm of a normal number: exponent, and a parabola for the fraction.
+  static float FastLog(float x) {
+    uint32_t bits;
+    memcpy(&bits, &x, sizeof bits);
+    const int exponent = static_cast<int>(bits >> 23) - 128;
+    bits = (bits & 0x7fffff) | 0x3f800000;
+    float fraction;
+    memcpy(&fraction, &bits, sizeof fraction);
+    return (exponent - 2.0f / 3 + fraction * (2.0f - 1.0f / 3 * fraction)) * 0.6931472f;
+  }
+
+  // Moves the logarithm of the gain towards its value for a level so far above the knee, and
+  // returns the change.
+  float Follow(float excess) {
+    const float target = std::max(0.0f, excess) * kSlope;
+    const float memory = state_ >= target ? attack_coefficient_ : release_coefficient_;
+    const float former = state_;
+    state_ = (1.0f - memory) * target + memory * former;
+    return state_ - former;
+  }
+
+  void FollowLevel(float level) {
+    const float d = Follow(FastLog(std::max(kMinLogAbsValue, level)) - threshold_);
+    const float d2 = d * d;  // the series of exp(d), in an order that a processor can overlap
+    gain_ *= 1.0f + d + d2 * (0.5f + d2 * (1.0f / 24) + d * (1.0f / 6 + d2 * (1.0f / 120)));
+  }
+
+  float state_ = 0.0f;  // natural logarithm of the gain, or the gain in dB in CompressSlow
+  float gain_ = 1.0f;
+  float attack_coefficient_ = 0.0f;
+  float release_coefficient_ = 0.0f;
+  float threshold_ = 0.0f;     // the knee: natural logarithm of a sample
+  float threshold_db_ = 0.0f;  // the knee: dB, where full scale is 0
+};
+
+// Leaves samples below 20000 alone and bends louder ones so that none reaches full scale.
+inline float CompressAboveKnee(float x) {
+  constexpr float kKneeThreshold = 20000.0f, kInterval = 32767.0f - kKneeThreshold;
+  const float level = std::fabs(x);
+  if (level < kKneeThreshold) return x;
+  return std::copysign(kKneeThreshold + kInterval * (level - kKneeThreshold) / level, x);
+}
+
+// The compressor that a voice asks for. Without one, samples are just clipped.
+class DynamicRangeCompression {
+ public:
+  bool Initialize(LindethParams::DynamicRangeCompressionType type, float output_gain,
+                  float sample_rate);
+  // By name: "non", "linear" or "adaptive". Another name is logged and refused.
+  bool Initialize(const std::string& name, float output_gain, float sample_rate);
+
+  float Compress(float x) {
+    if (type_ == LindethParams::ADAPTIVE) return adaptive_.Compress(x);
+    return type_ == LindethParams::LINEAR ? linear_.Interpolate(x) : ClipToFixedPoint(x);
+  }
+
+ private:
+  LindethParams::DynamicRangeCompressionType type_ = LindethParams::NO_COMPRESSION;
+  sigmod::InterpolatorLinear<float> linear_;
+  AdaptiveDynamicRangeCompression adaptive_;
+};
+
+}  // namespace speech::velko
+
+#endif  // SPEECH_VELKO_ENGINE_DSP_CORE_DYNAMIC_RANGE_COMPRESSION_H_

@@ -1,0 +1,42 @@
+// MelFrequencyWarper: the harmonics of every pitch, on the frequency axis of the spectral
+// envelopes.
+
+#ifndef SPEECH_VELKO_ENGINE_DSP_FREQUENCY_WARPING_MEL_FREQUENCY_WARPER_H_
+#define SPEECH_VELKO_ENGINE_DSP_FREQUENCY_WARPING_MEL_FREQUENCY_WARPER_H_
+
+#include <vector>
+
+namespace speech::velko {
+
+// The number of harmonics up to half the sample rate of a voice with a period of t0 samples.
+// Rounding takes one away from some periods, so whoever needs the number must ask here.
+inline int NumHarmonics(float sample_rate, int t0) {
+  return t0 == 0 ? 0 : static_cast<int>(0.5f * sample_rate / (sample_rate / t0));
+}
+
+// Made once for a voice, then only read.
+class MelFrequencyWarper {
+ public:
+  static constexpr float kMinAcceptableSampleRate = 1000.0f;
+
+  bool Initialize(float sample_rate);
+
+  float sample_rate() const { return sample_rate_; }
+
+  // Both frequencies are angular, with pi at half the sample rate. Up to 22050 Hz the axis is that
+  // of the mel-cepstrum (see allpass_warping.h), above it follows the mel scale.
+  float Warp(float frequency) const;
+
+  // The warped frequencies of the harmonics of a period of t0 samples, less than 40 ms.
+  const std::vector<float>& harmonics(int t0) const { return harmonic_table_[t0]; }
+  int num_periods() const { return static_cast<int>(harmonic_table_.size()); }
+
+ private:
+  float sample_rate_ = 0.0f;
+  float allpass_factor_ = 0.0f;
+  std::vector<std::vector<float>> harmonic_table_;
+};
+
+}  // namespace speech::velko
+
+#endif  // SPEECH_VELKO_ENGINE_DSP_FREQUENCY_WARPING_MEL_FREQUENCY_WARPER_H_

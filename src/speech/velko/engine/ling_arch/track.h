@@ -1,0 +1,114 @@
+// Track: parameters of speech over time.
+
+#ifndef SPEECH_VELKO_ENGINE_LING_ARCH_TRACK_H_
+#define SPEECH_VELKO_ENGINE_LING_ARCH_TRACK_H_
+
+#include <cstddef>
+#include <initializer_list>
+#include <memory>
+#include <vector>
+
+namespace speech::velko {
+
+// A sequence of frames, each with a time, a voicing bit and the same number of channels. Times are
+// in seconds and never decrease. Frames and channels count from 0; the accessors check nothing.
+class Track {
+ public:
+  int num_frames() const { return num_frames_; }
+  int num_channels() const { return num_channels_; }
+
+  // Keeps the frames and channels that fit. New ones hold zeros, new frames are voiced.
+  void resize(int num_frames, int num_channels);
+  // Leaves nothing but voicing_enabled().
+  void Clear();
+
+  float time(int frame) const { return Row(frame)[0]; }
+  float& time(int frame) { return Row(frame)[0]; }
+  float value(int frame, int channel) const { return Row(frame)[1 + channel]; }
+  float& value(int frame, int channel) { return Row(frame)[1 + channel]; }
+  bool voiced(int frame) const { return voicing_[frame]; }
+  std::vector<bool>::reference voiced(int frame) { return voicing_[frame]; }
+
+  // Whether the voicing bits mean anything.
+  bool voicing_enabled() const { return voicing_enabled_; }
+  void set_voicing_enabled(bool enabled) { voicing_enabled_ = enabled; }
+
+  // The nominal distance between frames.
+  float shift() const { return shift_; }
+
+  // The frame nearest to the time, the earlier of two; -1 without frames.
+  int Index(float time) const;
+  // The first frame at or after the time, and the one before it. Where there is none: the last
+  // frame, and frame 0.
+  int IndexAbove(float time) const;
+  int IndexBelow(float time) const;
+
+  // Sets the shift, and the time of frame i to (i + start) * shift.
+  void FillTime(float shift, int start);
+  // Takes the times of the other track's frames, or of an array.
+  void FillTime(const Track& other);
+  void SetTimes(const float* times, int count);
+  // There must be one bit for each frame.
+  bool SetVoicing(const std::vector<bool>& voicing);
+
+  // All channels of a frame.
+  template <typename T>
+  void FrameOut(std::vector<T>* values, int frame) const {
+    values->assign(Row(frame) + 1, Row(frame + 1));
+  }
+  template <typename T>
+  void FrameIn(const std::vector<T>& values, int frame) {
+    for (int c = 0; c < num_channels_; ++c) value(frame, c) = static_cast<float>(values[c]);
+  }
+  // Resizes the track and fills its channels from floats, frame after frame.
+  void CopyFrom(const char* data, int num_frames, int num_channels);
+
+  // The frames from the last one at or before `start` to the last one before the first after
+  // `end`, but at least one. Without the voicing and the shift. Channels from first_channel on,
+  // below last_channel, keep their numbers; -1 and -1 mean all. Null when there are no such
+  // channels or no frames.
+  std::unique_ptr<Track> GetSubTrack(float start, float end, int first_channel,
+                                     int last_channel) const;
+  // These frames and channels, the last ones included, with voicing and shift. Channels count
+  // from 0 again. Null when there are no such frames or channels.
+  std::unique_ptr<Track> GetSubTrack(int first_frame, int last_frame, int first_channel,
+                                     int last_channel) const;
+
+  // Compares times, voicing and values, and logs the first difference above the tolerance.
+  bool Equals(const Track& other, float tolerance) const;
+
+  // The channels of all tracks side by side, which must have equally many frames. Frames are
+  // voiced where all of them are. Times are not taken over.
+  bool SetCombinedTrack(std::initializer_list<const Track*> tracks);
+
+  // Repeats the last frame. A track that grows loses its times and its shift.
+  bool Pad(int num_pads);
+  // Pads this track and the others to the longest of them.
+  bool MakeSameSize(std::initializer_list<Track*> others);
+
+ private:
+  // Time, then channels.
+  const float* Row(int frame) const { return rows_.data() + RowStart(frame); }
+  float* Row(int frame) { return rows_.data() + RowStart(frame); }
+  size_t RowStart(int frame) const { return static_cast<size_t>(frame) * (num_channels_ + 1); }
+
+  template <typename Predicate>
+  int FindFrame(Predicate is_beyond) const;
+
+  int num_frames_ = 0;
+  int num_channels_ = 0;
+  std::vector<float> rows_;
+  std::vector<bool> voicing_;
+  bool voicing_enabled_ = false;
+  float shift_ = 0.0f;
+};
+
+// Replaces every value by its natural logarithm, or by -1e10 where it has none.
+void ConvertToLogarithmic(Track* track);
+
+// All channel values, frame after frame.
+std::vector<float> TrackToFloats(const Track& track);
+
+}  // namespace speech::velko
+
+#endif  // SPEECH_VELKO_ENGINE_LING_ARCH_TRACK_H_
