@@ -10,6 +10,7 @@
 #include <memory>
 #include <new>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include "base/testing/captured_log.h"
@@ -205,6 +206,23 @@ TEST(LstmNetworkCpu, ThreadsDoNotChangeResults) {
     }
     EXPECT_EQ(results.back(), results.front()) << threads;
   }
+}
+
+TEST(LstmNetworkCpu, RequestsShareAModel) {
+  SerializedModel parsed;
+  ASSERT_TRUE(parsed.ParseFromString(nn::SmallModel<SerializedModel>().SerializePartialAsString()));
+  const SerializedModel& model = parsed;
+  const std::vector<Vector> frames(10, {1, -1});
+  const CapturedLog log;
+  std::vector<Vector> outputs(2);
+  std::vector<std::thread> threads;
+  for (Vector& output : outputs) {
+    threads.emplace_back([&] {
+      for (int i = 0; i < 100; ++i) output = Outputs(model, frames);
+    });
+  }
+  for (std::thread& thread : threads) thread.join();
+  EXPECT_EQ(outputs[0], outputs[1]);
 }
 
 TEST(LstmNetworkCpu, LogsWhatItLoads) {
