@@ -28,10 +28,7 @@ TEST(Utf8UtilsTest, FindsCharacters) {
   std::vector<std::string> characters = {"old"};
   Utf8Utils::SplitIntoCharacters("a\u00e9\u20ac", &characters);
   EXPECT_THAT(characters, ElementsAre("a", "\u00e9", "\u20ac"));
-  Utf8Utils::SplitIntoCharacters(
-      "\x80\x80"
-      "a",
-      &characters);
+  Utf8Utils::SplitIntoCharacters("\x80\200a", &characters);
   EXPECT_THAT(characters, ElementsAre("\x80\x80", "a"));
 }
 
@@ -45,9 +42,7 @@ TEST(Utf8UtilsTest, LowersLatin1) {
        true},
       {"", "", true},
       {std::string(1000, 'X'), std::string(1000, 'x'), true},
-      {"AB\x7f"
-       "C",
-       "ab", false},
+      {"AB\177C", "ab", false},
       {"A\vB", "a", false},
       {"A\u0100", "a", false},
       {"A\xc3", "a\xc3", false},

@@ -38,18 +38,6 @@ int Encode(wchar_t c, char* buf) {
   return 4;
 }
 
-// Calls visit(code point, first byte, number of bytes) for each character.
-template <typename Visit>
-void ForEachCharacter(const std::string& s, Visit visit) {
-  const int size = static_cast<int>(s.size());
-  for (int offset = 0; offset < size;) {
-    const int start = offset;
-    wchar_t c;
-    UnicodeUtils::DecodeUtf8Char(s.data(), &offset, &c);
-    visit(c, s.data() + start, offset - start);
-  }
-}
-
 }  // namespace
 
 bool UnicodeUtils::EncodeUtf8Char(wchar_t c, int* len, char* buf) {
@@ -94,14 +82,14 @@ bool UnicodeUtils::UnicodeToUtf8(const std::vector<wchar_t>& chars, std::string*
 std::vector<wchar_t> UnicodeUtils::Utf8ToUnicode(const std::string& s) {
   std::vector<wchar_t> characters;
   characters.reserve(s.size());
-  ForEachCharacter(s, [&](wchar_t c, const char*, int) { characters.push_back(c); });
+  ForEachChar(s, [&](wchar_t c, const char*, int) { characters.push_back(c); });
   return characters;
 }
 
 std::vector<std::string> UnicodeUtils::Utf8StringToVector(const std::string& s) {
   std::vector<std::string> characters;
   characters.reserve(s.size());
-  ForEachCharacter(
+  ForEachChar(
       s, [&](wchar_t, const char* bytes, int length) { characters.emplace_back(bytes, length); });
   return characters;
 }
@@ -109,7 +97,7 @@ std::vector<std::string> UnicodeUtils::Utf8StringToVector(const std::string& s) 
 std::string UnicodeUtils::ReverseUtf8(const std::string& s) {
   std::string reversed(s.size(), '\0');
   char* end = reversed.data() + s.size();
-  ForEachCharacter(s, [&](wchar_t, const char* bytes, int length) {
+  ForEachChar(s, [&](wchar_t, const char* bytes, int length) {
     end -= length;
     std::copy_n(bytes, length, end);
   });
@@ -168,7 +156,7 @@ int UnicodeUtils::GetCapitalizationFromUTF8String(const std::string& s) {
   }
   int num_cased = 0;
   Capitalization result = kNoLetters;
-  ForEachCharacter(s, [&](wchar_t c, const char*, int) {
+  ForEachChar(s, [&](wchar_t c, const char*, int) {
     const bool lower = IsWideLower(c);
     // Title case that isn't upper case counts in the first two letters only.
     if (!lower && !IsWideUpper(c) && (num_cased >= 2 || !IsWideTitle(c))) return;

@@ -28,6 +28,18 @@ class UnicodeUtils {
     return true;
   }
 
+  // Calls visit(character, its first byte, number of bytes) for all characters.
+  template <typename Visit>
+  static void ForEachChar(const std::string& s, Visit visit) {
+    const int size = static_cast<int>(s.size());
+    for (int offset = 0; offset < size;) {
+      const int start = offset;
+      wchar_t c;
+      DecodeUtf8Char(s.data(), &offset, &c);
+      visit(c, s.data() + start, offset - start);
+    }
+  }
+
   // False, with an error logged and the text so far, at a code point above U+10FFFF.
   static bool UnicodeToUtf8(const std::vector<wchar_t>& chars, std::string* out);
   static std::vector<wchar_t> Utf8ToUnicode(const std::string& s);

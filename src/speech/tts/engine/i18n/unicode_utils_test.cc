@@ -26,18 +26,13 @@ TEST(UnicodeUtilsTest, DecodesWhateverTheBytes) {
       {"\xf4\x90\x80\x80", {0x110000}},
       {"\xf8\x88\x80\x80\x80", {0xfffd, 0xfffd, 0xfffd, 0xfffd, 0xfffd}},
       {"\xe2\x82", {0xfffd, 0xfffd}},  // cut short
-      {"\xe2\x82"
-       "a",
-       {0xfffd, 0xfffd, 'a'}},
+      {"\xe2\202a", {0xfffd, 0xfffd, 'a'}},
   };
   for (const auto& c : cases) {
     EXPECT_EQ(UnicodeUtils::Utf8ToUnicode(c.text), c.characters) << testing::PrintToString(c.text);
     EXPECT_EQ(UnicodeUtils::Utf8StringToVector(c.text).size(), c.characters.size());
   }
-  EXPECT_EQ(UnicodeUtils::ReverseUtf8("a\u00e9\xff"
-                                      "b"),
-            "b\xff\u00e9"
-            "a");
+  EXPECT_EQ(UnicodeUtils::ReverseUtf8("a\u00e9\377b"), "b\xff\u00e9a");
   EXPECT_THAT(UnicodeUtils::Utf8StringToVector("a\u00e9"), ElementsAre("a", "\u00e9"));
 }
 

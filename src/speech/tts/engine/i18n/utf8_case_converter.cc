@@ -19,13 +19,7 @@ void AppendMapped(wchar_t mapped, wchar_t c, const char* bytes, int length, std:
 std::string Convert(const std::string& s, bool upper) {
   std::string result;
   result.reserve(s.size());
-  const int size = static_cast<int>(s.size());
-  for (int offset = 0; offset < size;) {
-    const char* const bytes = s.data() + offset;
-    const int start = offset;
-    wchar_t c;
-    UnicodeUtils::DecodeUtf8Char(s.data(), &offset, &c);
-    const int length = offset - start;
+  UnicodeUtils::ForEachChar(s, [&](wchar_t c, const char* bytes, int length) {
     if (length == 1) {
       result += upper ? ascii_toupper(*bytes) : ascii_tolower(*bytes);
     } else if (upper && c == kSharpS) {
@@ -33,7 +27,7 @@ std::string Convert(const std::string& s, bool upper) {
     } else {
       AppendMapped(upper ? UnicodeToUpper(c) : UnicodeToLower(c), c, bytes, length, &result);
     }
-  }
+  });
   return result;
 }
 
