@@ -130,8 +130,7 @@ std::string ShortenFileName(StringPiece file) {
   constexpr StringPiece kRoot("/quorin3/", 9);
   const size_t root = file.rfind(kRoot);
   if (root != StringPiece::npos) file.remove_prefix(root + kRoot.size());
-  while (file.Consume("/")) {
-  }
+  file.remove_prefix(std::min(file.find_first_not_of('/'), file.size()));
   return file.ToString();
 }
 

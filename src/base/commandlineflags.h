@@ -84,7 +84,8 @@ CommandLineFlagInfo GetCommandLineFlagInfoOrDie(const char* name);
 // Adds all flags and sorts the vector by file, then by name.
 void GetAllFlags(std::vector<CommandLineFlagInfo>* infos);
 
-// Gives all flags back the values, defaults and validators they had when it was made.
+// When destroyed, gives all flags back the values, defaults and validators that they had
+// when it was made.
 class FlagSaver {
  public:
   FlagSaver();
