@@ -1,0 +1,20 @@
+// For tests and benchmarks: what a model makes of a whole sequence.
+
+#ifndef SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_RUN_SEQUENCE_H_
+#define SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_RUN_SEQUENCE_H_
+
+#include "speech/tts/engine/neural_network/lstm_portable/neural_network.h"
+
+namespace lstm_portable {
+
+inline Eigen::MatrixXf RunSequence(const Model& model, const Oneof& input) {
+  const auto network = NeuralNetwork::Create(&model);
+  network->ResetForNewSequence(std::visit([](const auto& x) { return x.cols(); }, input));
+  network->SetInput(input);
+  network->ForwardPass();
+  return network->DenseOutput();
+}
+
+}  // namespace lstm_portable
+
+#endif  // SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_RUN_SEQUENCE_H_
