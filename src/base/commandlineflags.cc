@@ -4,6 +4,8 @@
 #include <cerrno>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
+#include <numeric>
 #include <tuple>
 #include <type_traits>
 
@@ -193,6 +195,18 @@ T FromEnv(const char* variable, T default_value) {
   return T();
 }
 
+struct CommandLine {
+  std::vector<std::string> arguments;
+  std::string joined;
+  std::string usage = "Warning: SetUsageMessage() never called";
+  bool has_usage = false;
+};
+
+CommandLine& TheCommandLine() {
+  static auto* const instance = new CommandLine;
+  return *instance;
+}
+
 }  // namespace
 
 FlagValue FlagEntry::value() const {
@@ -356,6 +370,41 @@ const char* StringFromEnv(const char* variable, const char* default_value) {
   const char* const text = getenv(variable);
   return text == nullptr ? default_value : text;
 }
+
+void SetArgv(int argc, const char** argv) {
+  base::CommandLine& line = base::TheCommandLine();
+  if (!line.arguments.empty()) return;
+  line.arguments.assign(argv, argv + argc);
+  for (int i = 0; i < argc; ++i) StrAppend(&line.joined, i == 0 ? "" : " ", argv[i]);
+}
+
+const std::vector<std::string>& GetArgvs() { return base::TheCommandLine().arguments; }
+const char* GetArgv() { return base::TheCommandLine().joined.c_str(); }
+const char* GetArgv0() { return GetArgvs().empty() ? "UNKNOWN" : GetArgvs()[0].c_str(); }
+
+uint32_t GetArgvSum() {
+  const std::string& line = base::TheCommandLine().joined;
+  return std::accumulate(line.begin(), line.end(), uint32_t{0});
+}
+
+const char* ProgramInvocationName() { return GetArgv0(); }
+
+const char* ProgramInvocationShortName() {
+  const char* const slash = strrchr(GetArgv0(), '/');
+  return slash == nullptr ? GetArgv0() : slash + 1;
+}
+
+void SetUsageMessage(const std::string& usage) {
+  base::CommandLine& line = base::TheCommandLine();
+  if (line.has_usage) {
+    base::ReportFlagError(base::REPORT_AND_EXIT, "ERROR: SetUsageMessage() called twice\n");
+    return;
+  }
+  line.usage = usage;
+  line.has_usage = true;
+}
+
+const char* ProgramUsage() { return base::TheCommandLine().usage.c_str(); }
 
 void ShutDownCommandLineFlags() { GlobalFlagTable().clear(); }
 

@@ -104,6 +104,20 @@ uint64_t Uint64FromEnv(const char* variable, uint64_t default_value);
 double DoubleFromEnv(const char* variable, double default_value);
 const char* StringFromEnv(const char* variable, const char* default_value);
 
+// The arguments of the process. Only the first call of SetArgv counts; before it the
+// program is "UNKNOWN" and the rest is empty.
+void SetArgv(int argc, const char** argv);
+const std::vector<std::string>& GetArgvs();
+const char* GetArgv();  // joined by blanks
+const char* GetArgv0();
+uint32_t GetArgvSum();  // of the characters of GetArgv()
+const char* ProgramInvocationName();
+const char* ProgramInvocationShortName();  // without folders
+
+// What the program says about its use. To be set once.
+void SetUsageMessage(const std::string& usage);
+const char* ProgramUsage();
+
 // Empties the register. The variables of the flags stay as they are.
 void ShutDownCommandLineFlags();
 

@@ -206,4 +206,25 @@ TEST(Flags, Environment) {
   EXPECT_EQ(DoubleFromEnv("FLAGS_TEST", 0.5), 0.5);
 }
 
+TEST(ProcessArguments, FirstCallCounts) {
+  EXPECT_STREQ(ProgramInvocationShortName(), "UNKNOWN");
+  EXPECT_STREQ(GetArgv(), "");
+  const char* first[] = {"/system/bin/app", "-\xff"};
+  const char* second[] = {"other"};
+  SetArgv(2, first);
+  SetArgv(1, second);
+  EXPECT_EQ(GetArgvs(), std::vector<std::string>(first, first + 2));
+  EXPECT_STREQ(GetArgv(), "/system/bin/app -\xff");
+  EXPECT_STREQ(ProgramInvocationName(), "/system/bin/app");
+  EXPECT_STREQ(ProgramInvocationShortName(), "app");
+  uint32_t sum = 0;
+  for (const char* c = "/system/bin/app -"; *c != '\0'; ++c) sum += *c;
+  EXPECT_EQ(GetArgvSum(), sum - 1);
+
+  EXPECT_STREQ(ProgramUsage(), "Warning: SetUsageMessage() never called");
+  SetUsageMessage("use");
+  EXPECT_STREQ(ProgramUsage(), "use");
+  EXPECT_EXIT(SetUsageMessage("again"), testing::ExitedWithCode(1), "called twice");
+}
+
 }  // namespace

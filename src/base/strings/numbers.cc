@@ -48,6 +48,10 @@ bool ParseInteger(StringPiece text, Int* value, int base) {
 
 template <typename Float>
 bool ParseFloat(StringPiece text, Float* value, Float (*convert)(const char*, char**)) {
+  // Nearly all texts are plain decimals, which from_chars reads much faster.
+  const auto [plain_end, error] = std::from_chars(text.begin(), text.end(), *value);
+  if (error == std::errc() && plain_end == text.end()) return true;
+
   const std::string terminated = text.ToString();
   char* end;
   *value = convert(terminated.c_str(), &end);
