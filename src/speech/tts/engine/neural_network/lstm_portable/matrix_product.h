@@ -5,6 +5,7 @@
 
 #include <Eigen/Core>
 #include <Eigen/SparseCore>
+#include <algorithm>
 
 #include "speech/lstm/nn_math.h"
 
@@ -14,9 +15,14 @@ namespace lstm_portable {
 inline void AddProduct(const Eigen::MatrixXf& weights,
                        const Eigen::Ref<const Eigen::MatrixXf>& values,
                        Eigen::Ref<Eigen::MatrixXf> sum) {
-  for (Eigen::Index c = 0; c < values.cols(); ++c) {
-    nn::AddProduct(weights.data(), weights.rows(), weights.rows(), weights.cols(),
-                   values.col(c).data(), sum.col(c).data());
+  // So many columns of weights stay in the cache while all values pass.
+  constexpr Eigen::Index kBlock = 64;
+  for (Eigen::Index first = 0; first < weights.cols(); first += kBlock) {
+    const Eigen::Index count = std::min(kBlock, weights.cols() - first);
+    for (Eigen::Index c = 0; c < values.cols(); ++c) {
+      nn::AddProduct(weights.col(first).data(), weights.rows(), weights.rows(), count,
+                     values.col(c).data() + first, sum.col(c).data());
+    }
   }
 }
 
