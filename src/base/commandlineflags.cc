@@ -75,16 +75,12 @@ void RefreshModified(FlagEntry* entry) {
   if (entry->value() != entry->default_value) entry->modified = true;
 }
 
-template <typename T>
-using Validator = bool (*)(const char*,
-                           std::conditional_t<std::is_same_v<T, std::string>, const T&, T>);
-
 bool IsValid(const FlagEntry& entry, const FlagValue& value) {
   if (entry.validator == nullptr) return true;
   return std::visit(
       [&](const auto& v) {
         using T = std::decay_t<decltype(v)>;
-        return reinterpret_cast<Validator<T>>(entry.validator)(entry.name, v);
+        return reinterpret_cast<FlagValidator<T>>(entry.validator)(entry.name, v);
       },
       value);
 }
@@ -129,36 +125,12 @@ bool AddRetired(const char* name) {
   return true;
 }
 
-template <typename T>
-bool AttachValidator(const T* flag, Validator<T> validator) {
-  FlagTable& table = GlobalFlagTable();
-  const auto found = std::find_if(table.begin(), table.end(), [&](const auto& name_and_entry) {
-    const FlagEntry& entry = name_and_entry.second;
-    return !entry.retired && StorageOf(entry) == flag;
-  });
-  if (found == table.end()) {
-    LOG(WARNING) << "Ignoring RegisterValidateFunction() for flag pointer " << flag
-                 << ": no flag found at that address";
-    return false;
-  }
-  FlagEntry& entry = found->second;
-  const auto untyped = reinterpret_cast<void (*)()>(validator);
-  if (untyped != nullptr && entry.validator != nullptr && untyped != entry.validator) {
-    LOG(WARNING) << "Ignoring RegisterValidateFunction() for flag '" << entry.name
-                 << "': validate-fn already registered";
-    return false;
-  }
-  entry.validator = untyped;
-  return true;
-}
-
 // Source files are named from the root of the source tree.
 std::string ShortenFileName(StringPiece file) {
   constexpr StringPiece kRoot("/quorin3/", 9);
   const size_t root = file.rfind(kRoot);
   if (root != StringPiece::npos) file.remove_prefix(root + kRoot.size());
-  while (file.Consume("/")) {
-  }
+  file.remove_prefix(std::min(file.find_first_not_of('/'), file.size()));
   return file.ToString();
 }
 
@@ -245,9 +217,13 @@ bool SetEntryFromText(FlagEntry* entry, const std::string& text, FlagSettingMode
                   ToText(value).c_str(), entry->name);
     return false;
   }
-  if (mode == FLAG_SET_DEFAULT) entry->default_value = value;
-  if (mode != FLAG_SET_DEFAULT || !entry->modified) entry->set_value(value);
-  if (mode != FLAG_SET_DEFAULT) entry->modified = true;
+  if (mode == FLAG_SET_DEFAULT) {
+    entry->default_value = value;
+    if (!entry->modified) entry->set_value(value);
+  } else {
+    entry->set_value(value);
+    entry->modified = true;
+  }
   StrAppend(message, entry->name, " set to ", ToText(value), "\n");
   return true;
 }
@@ -283,25 +259,34 @@ bool RetiredFlag_string(const char* name) { return AddRetired<std::string>(name)
 using base::FlagEntry;
 using base::GlobalFlagTable;
 
-bool RegisterFlagValidator(const bool* flag, bool (*validator)(const char*, bool)) {
-  return base::AttachValidator(flag, validator);
+template <typename T>
+bool RegisterFlagValidator(const T* flag, FlagValidator<T> validator) {
+  base::FlagTable& table = GlobalFlagTable();
+  const auto found = std::find_if(table.begin(), table.end(), [&](const auto& name_and_entry) {
+    const FlagEntry& entry = name_and_entry.second;
+    return !entry.retired && base::StorageOf(entry) == flag;
+  });
+  if (found == table.end()) {
+    LOG(WARNING) << "Ignoring RegisterValidateFunction() for flag pointer " << flag
+                 << ": no flag found at that address";
+    return false;
+  }
+  FlagEntry& entry = found->second;
+  const auto untyped = reinterpret_cast<void (*)()>(validator);
+  if (untyped != nullptr && entry.validator != nullptr && untyped != entry.validator) {
+    LOG(WARNING) << "Ignoring RegisterValidateFunction() for flag '" << entry.name
+                 << "': validate-fn already registered";
+    return false;
+  }
+  entry.validator = untyped;
+  return true;
 }
-bool RegisterFlagValidator(const int32_t* flag, bool (*validator)(const char*, int32_t)) {
-  return base::AttachValidator(flag, validator);
-}
-bool RegisterFlagValidator(const int64_t* flag, bool (*validator)(const char*, int64_t)) {
-  return base::AttachValidator(flag, validator);
-}
-bool RegisterFlagValidator(const uint64_t* flag, bool (*validator)(const char*, uint64_t)) {
-  return base::AttachValidator(flag, validator);
-}
-bool RegisterFlagValidator(const double* flag, bool (*validator)(const char*, double)) {
-  return base::AttachValidator(flag, validator);
-}
-bool RegisterFlagValidator(const std::string* flag,
-                           bool (*validator)(const char*, const std::string&)) {
-  return base::AttachValidator(flag, validator);
-}
+template bool RegisterFlagValidator(const bool*, FlagValidator<bool>);
+template bool RegisterFlagValidator(const int32_t*, FlagValidator<int32_t>);
+template bool RegisterFlagValidator(const int64_t*, FlagValidator<int64_t>);
+template bool RegisterFlagValidator(const uint64_t*, FlagValidator<uint64_t>);
+template bool RegisterFlagValidator(const double*, FlagValidator<double>);
+template bool RegisterFlagValidator(const std::string*, FlagValidator<std::string>);
 
 bool GetCommandLineOption(const char* name, std::string* value) {
   const FlagEntry* const entry = base::FindLiveEntry(name);

@@ -90,8 +90,8 @@ TEST(Flags, ValidatorsRefuseValues) {
   const FlagSaver saver;
   CapturedLog log;
   const auto is_even = [](const char*, int32_t value) { return value % 2 == 0; };
-  EXPECT_TRUE(RegisterFlagValidator(&FLAGS_test_int32, +is_even));
-  EXPECT_TRUE(RegisterFlagValidator(&FLAGS_test_int32, +is_even));
+  EXPECT_TRUE(RegisterFlagValidator(&FLAGS_test_int32, is_even));
+  EXPECT_TRUE(RegisterFlagValidator(&FLAGS_test_int32, is_even));
   EXPECT_FALSE(RegisterFlagValidator(&FLAGS_test_int32, [](const char*, int32_t) { return true; }));
   EXPECT_EQ(log.text(),
             "WARNING: Ignoring RegisterValidateFunction() for flag 'test_int32': "
@@ -103,7 +103,7 @@ TEST(Flags, ValidatorsRefuseValues) {
   EXPECT_EQ(Set("int32", "9"), "9");
 
   const int32_t no_flag = 0;
-  EXPECT_FALSE(RegisterFlagValidator(&no_flag, +is_even));
+  EXPECT_FALSE(RegisterFlagValidator(&no_flag, is_even));
   EXPECT_TRUE(RegisterFlagValidator(
       &FLAGS_test_string, [](const char* name, const std::string& s) { return s != name; }));
   EXPECT_EQ(Set("string", "test_string"),

@@ -10,6 +10,7 @@
 
 #include "base/strings/ascii.h"
 #include "base/strings/c_locale.h"
+#include "base/strings/case.h"
 #include "base/strings/strip.h"
 #include "speech/portable/compat/logging.h"
 
@@ -130,13 +131,11 @@ bool safe_strtod(StringPiece text, double* value) {
 
 bool safe_strtob(StringPiece text, bool* value) {
   CHECK(value != NULL) << "NULL output boolean given.";
-  std::string word = text.ToString();
-  for (char& c : word) c = ascii_tolower(c);
   for (const char* yes : {"true", "t", "yes", "y", "1"}) {
-    if (word == yes) return *value = true;
+    if (CaseCompare(text, yes) == 0) return *value = true;
   }
   for (const char* no : {"false", "f", "no", "n", "0"}) {
-    if (word == no) {
+    if (CaseCompare(text, no) == 0) {
       *value = false;
       return true;
     }
