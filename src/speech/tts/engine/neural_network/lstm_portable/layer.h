@@ -44,8 +44,8 @@ class Layer {
   struct Parameter {
     std::string name;
     int rows, cols;
-    // How to draw it where the model lacks it: each specification gives an equal share of
-    // the rows. Without any it is zero.
+    // How to draw it where the model lacks it, an equal share of the rows for each entry.
+    // Without any it is zero.
     std::vector<RandomMatrixSpec> initial_values;
   };
 
@@ -94,7 +94,7 @@ class Layer {
   }
   // The part of GetParameters() that concerns the connections into the layer.
   bool GetWeights(std::vector<Parameter>* parameters) const;
-  // What it lists for a matrix that has no specification but the layer's.
+  // What it lists for a matrix that is drawn as the layer's `weights_spec` says.
   Parameter NewParameter(const std::string& name, int rows, int cols) const;
   bool IsZeroInput(size_t column) const;
 

@@ -30,8 +30,8 @@ bool IsPlain(const google::protobuf::Message& spec) {
   return true;
 }
 
-// The layer that a specification asks for, or null, after logging. Where it names several
-// kinds, the first in this order counts.
+// A layer of the kind that `spec` names, or null, after logging. Of several kinds the first in
+// this order counts.
 std::unique_ptr<Layer> NewLayer(const LayerSpec& spec, const Model* model,
                                 const std::vector<bool>* zero_input_columns) {
   if (spec.HasExtension(InputLayerSpec::ext)) {

@@ -17,11 +17,10 @@
 
 namespace lstm_portable {
 
-// Runs one layer over all steps before the next one starts, which turns most of the work into
-// products of large matrices. A network has no weights of its own and is quickly made: one for
-// each utterance, used by one thread at a time.
+// Runs each layer over all steps before the next one starts. A network has no weights of its own
+// and is made within microseconds: one for each utterance, used by one thread at a time.
 //
-//   const auto network = NeuralNetwork::Create(&model);
+//   const auto network = NeuralNetwork::Create(model);
 //   network->ResetForNewSequence(input.cols());  // one column for each step
 //   network->SetInput(input);
 //   network->ForwardPass();

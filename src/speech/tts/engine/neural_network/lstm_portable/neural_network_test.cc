@@ -2,8 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include <functional>
-#include <limits>
+#include <cmath>
 #include <string>
 #include <vector>
 
@@ -42,7 +41,7 @@ TEST(NeuralNetwork, SmallModel) {
   const struct {
     const char* name;
     bool has_projection;
-    std::function<void(LayerSpec*)> change;
+    void (*change)(LayerSpec*);
     MatrixXf input;
     std::vector<float> output;
   } cases[] = {
@@ -162,12 +161,12 @@ TEST(NeuralNetwork, BatchesKeepSequencesApart) {
 std::unique_ptr<Model> Repeater(const std::string& input_options,
                                 const std::string& output_options) {
   SerializedModel model = nn::ParseModel<SerializedModel>(
-      "neural_network { bias: false layer { name: 'in' num_units: 1 [PACKAGE.InputLayerSpec.ext] "
-      "{} " +
+      "neural_network { bias: false connection { from: 'in' to: 'out' }"
+      " layer { name: 'in' num_units: 1 [PACKAGE.InputLayerSpec.ext] {} " +
       input_options +
       "} layer { name: 'out' num_units: 1 activation: ACTIVATION_LINEAR"
       " [PACKAGE.OutputLayerSpec.ext] {} " +
-      output_options + "} connection { from: 'in' to: 'out' } }");
+      output_options + "} }");
   nn::AddMatrix(&model, "out_in", 1, 1, [](int, int) { return 1; });
   return Model::Load(model);
 }
@@ -207,7 +206,8 @@ TEST(NeuralNetwork, SparseInputReadsOnlyTheWeightsItMeets) {
 TEST(NeuralNetwork, RunsAnyGraph) {
   SerializedModel serialized = nn::ParseModel<SerializedModel>(R"(
     neural_network {
-      layer { name: 'out' num_units: 1 activation: ACTIVATION_LINEAR [PACKAGE.OutputLayerSpec.ext] {} }
+      layer { name: 'out' num_units: 1 activation: ACTIVATION_LINEAR
+              [PACKAGE.OutputLayerSpec.ext] {} }
       layer { name: 'loop' num_units: 1 }
       layer { name: 'b' num_units: 1 [PACKAGE.InputLayerSpec.ext] { index: 1 } }
       layer { name: 'sum' num_units: 1 activation: ACTIVATION_LINEAR }

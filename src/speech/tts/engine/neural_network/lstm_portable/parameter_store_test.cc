@@ -2,8 +2,8 @@
 
 #include <gmock/gmock.h>
 
-#include <functional>
 #include <string>
+#include <utility>
 
 #include "base/testing/captured_log.h"
 #include "nlp/fst/openfst.h"
@@ -56,32 +56,26 @@ using Change = void (*)(SerializedModel*);
 TEST(Model, LoadsWhatIsUnusualButSound) {
   const std::pair<const char*, Change> cases[] = {
       {"a column that is too long",
-       [](SerializedModel* model) {
-         GetMatrix(model, "l1_in")->mutable_column_vector(1)->add_value(9);
-       }},
+       [](auto* model) { GetMatrix(model, "l1_in")->mutable_column_vector(1)->add_value(9); }},
       {"a second matrix of the same name",
-       [](SerializedModel* model) {
-         nn::AddMatrix(model, "l1_in", 1, 1, [](int, int) { return 9; });
-       }},
+       [](auto* model) { nn::AddMatrix(model, "l1_in", 1, 1, [](int, int) { return 9; }); }},
       {"no statistics",
-       [](SerializedModel* model) {
+       [](auto* model) {
          model->clear_input_mean_std_dev();
          model->clear_output_mean_std_dev();
        }},
       {"an activation that LSTM layers don't use",
-       [](SerializedModel* model) { GetLayer(model, 1)->set_activation(ACTIVATION_EXPONENTIAL); }},
+       [](auto* model) { GetLayer(model, 1)->set_activation(ACTIVATION_EXPONENTIAL); }},
       {"a second kind for a layer",
-       [](SerializedModel* model) {
-         GetLayer(model, 1)->MutableExtension(RecurrentLayerSpec::ext);
-       }},
+       [](auto* model) { GetLayer(model, 1)->MutableExtension(RecurrentLayerSpec::ext); }},
       {"an output layer with a name for what it stands for",
-       [](SerializedModel* model) {
+       [](auto* model) {
          GetLayer(model, 2)
              ->MutableExtension(OutputLayerSpec::ext)
              ->MutableExtension(CepstralAnalysisOutputLayerSpec::ext);
        }},
       {"a layer without connections",
-       [](SerializedModel* model) {
+       [](auto* model) {
          *model->mutable_neural_network()->add_layer() = model->neural_network().layer(1);
          GetLayer(model, 3)->set_name("alone");
        }},
@@ -125,91 +119,85 @@ TEST(Model, RefusesWhatCouldNotRun) {
     Change change;
     const char* log;
   } cases[] = {
-      {[](SerializedModel* model) { model->Clear(); }, "!input_layers_.empty()"},
-      {[](SerializedModel* model) { GetLayer(model, 0)->set_name("a.b"); }, "layer_spec.name()"},
-      {[](SerializedModel* model) { GetLayer(model, 0)->set_shared_name("a_b"); },
-       "layer_spec.shared_name()"},
-      {[](SerializedModel* model) { GetLayer(model, 2)->set_name("l1"); }, "duplicate key: l1"},
-      {[](SerializedModel* model) { GetLayer(model, 0)->set_num_units(0); }, "0 units in layer in"},
-      {[](SerializedModel* model) { GetLayer(model, 1)->set_num_units(1 << 30); },
+      {[](auto* model) { model->Clear(); }, "!input_layers_.empty()"},
+      {[](auto* model) { GetLayer(model, 0)->set_name("a.b"); }, "layer_spec.name()"},
+      {[](auto* model) { GetLayer(model, 0)->set_shared_name("a_b"); }, "layer_spec.shared_name()"},
+      {[](auto* model) { GetLayer(model, 2)->set_name("l1"); }, "duplicate key: l1"},
+      {[](auto* model) { GetLayer(model, 0)->set_num_units(0); }, "0 units in layer in"},
+      {[](auto* model) { GetLayer(model, 1)->set_num_units(1 << 30); },
        "1073741824 units in layer l1"},
-      {[](SerializedModel* model) { GetLayer(model, 1)->set_clock_period(0); }, "clock_period()"},
-      {[](SerializedModel* model) { GetLayer(model, 2)->set_activation(ACTIVATION_EXPONENTIAL); },
+      {[](auto* model) { GetLayer(model, 1)->set_clock_period(0); }, "clock_period()"},
+      {[](auto* model) { GetLayer(model, 2)->set_activation(ACTIVATION_EXPONENTIAL); },
        "Unknown activation function type: 5"},
-      {[](SerializedModel* model) { GetLstm(model)->set_gate_activation(ACTIVATION_EXPONENTIAL); },
+      {[](auto* model) { GetLstm(model)->set_gate_activation(ACTIVATION_EXPONENTIAL); },
        "Unknown activation function type: 5"},
-      {[](SerializedModel* model) {
+      {[](auto* model) {
          GetLayer(model, 1)->ClearExtension(LSTMLayerSpec::ext);
          GetLayer(model, 1)->MutableExtension(RecurrentLayerSpec::ext);
        },
        "lstm_portable.RecurrentLayerSpec.ext"},
-      {[](SerializedModel* model) {
+      {[](auto* model) {
          GetLayer(model, 2)
              ->MutableExtension(OutputLayerSpec::ext)
              ->MutableExtension(CTCLayerSpec::ext);
        },
        "lstm_portable.CTCLayerSpec.ext"},
-      {[](SerializedModel* model) {
+      {[](auto* model) {
          GetLayer(model, 0)->MutableExtension(InputLayerSpec::ext)->set_index(-1);
        },
        "missing index: 0"},
-      {[](SerializedModel* model) { GetLayer(model, 1)->MutableExtension(InputLayerSpec::ext); },
+      {[](auto* model) { GetLayer(model, 1)->MutableExtension(InputLayerSpec::ext); },
        "Input layer indices must be unique: 0"},
-      {[](SerializedModel* model) { GetLayer(model, 1)->MutableExtension(OutputLayerSpec::ext); },
+      {[](auto* model) { GetLayer(model, 1)->MutableExtension(OutputLayerSpec::ext); },
        "Output layer indices must be unique: 0"},
-      {[](SerializedModel* model) {
+      {[](auto* model) {
          GetLayer(model, 2)->MutableExtension(OutputLayerSpec::ext)->set_index(1);
        },
        "No input leads to output layer 0"},
-      {[](SerializedModel* model) {
+      {[](auto* model) {
          ConnectionSpec* loop = model->mutable_neural_network()->add_connection();
          loop->set_from("out");
          loop->set_to("l1");
        },
        "No input leads to output layer 0"},
-      {[](SerializedModel* model) {
-         model->mutable_neural_network()->mutable_connection(0)->set_to("l2");
-       },
+      {[](auto* model) { model->mutable_neural_network()->mutable_connection(0)->set_to("l2"); },
        "Map key not found: l2"},
-      {[](SerializedModel* model) {
+      {[](auto* model) {
          model->mutable_neural_network()->mutable_connection(1)->set_from("l1.input_gate");
        },
        "connection_spec.from()"},
-      {[](SerializedModel* model) {
+      {[](auto* model) {
          model->mutable_neural_network()->mutable_connection(1)->set_from("l1.gate");
        },
        "Unknown endpoint: gate"},
-      {[](SerializedModel* model) {
+      {[](auto* model) {
          model->mutable_neural_network()->set_bias(false);
          model->mutable_neural_network()->mutable_connection()->DeleteSubrange(0, 1);
        },
        "Nothing leads to layer l1"},
-      {[](SerializedModel* model) { GetMatrix(model, "l1_w_lc")->clear_column_vector(); },
-       "l1_w_lc"},
-      {[](SerializedModel* model) {
+      {[](auto* model) { GetMatrix(model, "l1_w_lc")->clear_column_vector(); }, "l1_w_lc"},
+      {[](auto* model) {
          GetMatrix(model, "l1_in")->mutable_column_vector(1)->mutable_value()->RemoveLast();
        },
        "l1_in"},
-      {[](SerializedModel* model) {
-         GetMatrix(model, "l1_in")->mutable_column_vector()->RemoveLast();
-       },
+      {[](auto* model) { GetMatrix(model, "l1_in")->mutable_column_vector()->RemoveLast(); },
        "l1_in is 12x1, not 12x2"},
-      {[](SerializedModel* model) {
+      {[](auto* model) {
          model->clear_parameters();
          GetLayer(model, 1)->set_num_units(1 << 20);
          GetLstm(model)->set_num_recurrent_units(1 << 30);
        },
        "The file lacks"},
-      {[](SerializedModel* model) {
+      {[](auto* model) {
          GetMatrix(model, "l1_in")->set_name("unused");
          GetLayer(model, 1)->mutable_weights_spec()->set_glorot_in_plus_out(3);
        },
        "glorot_in_plus_out"},
-      {[](SerializedModel* model) { model->mutable_input_mean_std_dev()->add_mean(0); },
+      {[](auto* model) { model->mutable_input_mean_std_dev()->add_mean(0); },
        "3 means for layer in"},
-      {[](SerializedModel* model) { model->mutable_output_mean_std_dev()->add_mean(0); },
+      {[](auto* model) { model->mutable_output_mean_std_dev()->add_mean(0); },
        "2 means for layer out"},
-      {[](SerializedModel* model) { model->set_secondary_output_symbol_table("a b c\n"); },
+      {[](auto* model) { model->set_secondary_output_symbol_table("a b c\n"); },
        "secondary_output.syms"},
   };
   for (const auto& test : cases) {

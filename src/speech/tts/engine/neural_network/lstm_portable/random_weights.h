@@ -27,8 +27,7 @@ class RandomNumbers {
   random_data data_;
 };
 
-// Fills `weights`, whose size stays. False, after logging, when the specification
-// contradicts itself.
+// Fills `weights`, whose size stays. False, after logging, when `spec` contradicts itself.
 bool RandomWeights(const RandomMatrixSpec& spec, RandomNumbers* numbers, Eigen::MatrixXf* weights);
 
 // Gives every element a standard normal value: always the same ones, from a seed of its own.
