@@ -33,7 +33,7 @@ class ConvolutionLayerCpu : public CpuLayerInterface {
  public:
   ConvolutionLayerCpu(const ConvolutionLayerData& data, int max_batch_size)
       : filters_(*data.filters, data.biases),
-        filter_count_(data.filters->column_vector(0).value_size()),
+        filter_count_(filters_.output_count()),
         pooling_(data.GetSpec().GetExtension(lstm::ConvolutionLayerSpec::ext).pooling_dimension(0)),
         input_count_(data.GetInputCount()),
         responses_(data.GetOutputCount(), max_batch_size),

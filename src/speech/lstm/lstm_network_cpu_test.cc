@@ -161,16 +161,22 @@ TEST(LstmNetworkCpu, SlotsAreIndependent) {
   LstmNetworkCpu network(3, 1);
   network.Init(model);
   EXPECT_TRUE(network.IsStateful());
-  std::vector<std::unique_ptr<LstmNetworkCpu>> alone;
-  for (int slot = 0; slot < 3; ++slot) {
-    alone.push_back(std::make_unique<LstmNetworkCpu>(1, 1));
-    alone.back()->Init(model);
-  }
-  const std::vector<std::vector<int>> batches = {{2}, {0, 1, 2}, {1}, {}, {2, 0}, {0, 1, 2}};
+  std::unique_ptr<LstmNetworkCpu> alone[3];
+  const auto restart = [&](int slot) {
+    alone[slot] = std::make_unique<LstmNetworkCpu>(1, 1);
+    alone[slot]->Init(model);
+  };
+  for (int slot = 0; slot < 3; ++slot) restart(slot);
+  const std::vector<std::vector<int>> batches = {{2},    {0, 1, 2}, {1},      {},
+                                                 {2, 0}, {0, 1, 2}, {0, 1, 2}};
   for (size_t t = 0; t < batches.size(); ++t) {
     if (t == 4) {  // slot 1 is idle now
       network.ClearState(1);
-      alone[1]->ClearState();
+      restart(1);
+    }
+    if (t == 6) {
+      network.ClearState();
+      for (int slot = 0; slot < 3; ++slot) restart(slot);
     }
     network.StartBatch();
     std::vector<Vector> expected;
