@@ -4,6 +4,8 @@
 #include <cerrno>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
+#include <numeric>
 #include <tuple>
 #include <type_traits>
 
@@ -73,16 +75,12 @@ void RefreshModified(FlagEntry* entry) {
   if (entry->value() != entry->default_value) entry->modified = true;
 }
 
-template <typename T>
-using Validator = bool (*)(const char*,
-                           std::conditional_t<std::is_same_v<T, std::string>, const T&, T>);
-
 bool IsValid(const FlagEntry& entry, const FlagValue& value) {
   if (entry.validator == nullptr) return true;
   return std::visit(
       [&](const auto& v) {
         using T = std::decay_t<decltype(v)>;
-        return reinterpret_cast<Validator<T>>(entry.validator)(entry.name, v);
+        return reinterpret_cast<FlagValidator<T>>(entry.validator)(entry.name, v);
       },
       value);
 }
@@ -127,36 +125,12 @@ bool AddRetired(const char* name) {
   return true;
 }
 
-template <typename T>
-bool AttachValidator(const T* flag, Validator<T> validator) {
-  FlagTable& table = GlobalFlagTable();
-  const auto found = std::find_if(table.begin(), table.end(), [&](const auto& name_and_entry) {
-    const FlagEntry& entry = name_and_entry.second;
-    return !entry.retired && StorageOf(entry) == flag;
-  });
-  if (found == table.end()) {
-    LOG(WARNING) << "Ignoring RegisterValidateFunction() for flag pointer " << flag
-                 << ": no flag found at that address";
-    return false;
-  }
-  FlagEntry& entry = found->second;
-  const auto untyped = reinterpret_cast<void (*)()>(validator);
-  if (untyped != nullptr && entry.validator != nullptr && untyped != entry.validator) {
-    LOG(WARNING) << "Ignoring RegisterValidateFunction() for flag '" << entry.name
-                 << "': validate-fn already registered";
-    return false;
-  }
-  entry.validator = untyped;
-  return true;
-}
-
 // Source files are named from the root of the source tree.
 std::string ShortenFileName(StringPiece file) {
   constexpr StringPiece kRoot("/quorin3/", 9);
   const size_t root = file.rfind(kRoot);
   if (root != StringPiece::npos) file.remove_prefix(root + kRoot.size());
-  while (file.Consume("/")) {
-  }
+  file.remove_prefix(std::min(file.find_first_not_of('/'), file.size()));
   return file.ToString();
 }
 
@@ -191,6 +165,18 @@ T FromEnv(const char* variable, T default_value) {
       REPORT_AND_EXIT,
       StringPrintf("ERROR: error parsing env variable '%s' with value '%s'\n", variable, text));
   return T();
+}
+
+struct CommandLine {
+  std::vector<std::string> arguments;
+  std::string joined;
+  std::string usage = "Warning: SetUsageMessage() never called";
+  bool has_usage = false;
+};
+
+CommandLine& TheCommandLine() {
+  static auto* const instance = new CommandLine;
+  return *instance;
 }
 
 }  // namespace
@@ -231,9 +217,13 @@ bool SetEntryFromText(FlagEntry* entry, const std::string& text, FlagSettingMode
                   ToText(value).c_str(), entry->name);
     return false;
   }
-  if (mode == FLAG_SET_DEFAULT) entry->default_value = value;
-  if (mode != FLAG_SET_DEFAULT || !entry->modified) entry->set_value(value);
-  if (mode != FLAG_SET_DEFAULT) entry->modified = true;
+  if (mode == FLAG_SET_DEFAULT) {
+    entry->default_value = value;
+    if (!entry->modified) entry->set_value(value);
+  } else {
+    entry->set_value(value);
+    entry->modified = true;
+  }
   StrAppend(message, entry->name, " set to ", ToText(value), "\n");
   return true;
 }
@@ -269,25 +259,34 @@ bool RetiredFlag_string(const char* name) { return AddRetired<std::string>(name)
 using base::FlagEntry;
 using base::GlobalFlagTable;
 
-bool RegisterFlagValidator(const bool* flag, bool (*validator)(const char*, bool)) {
-  return base::AttachValidator(flag, validator);
+template <typename T>
+bool RegisterFlagValidator(const T* flag, FlagValidator<T> validator) {
+  base::FlagTable& table = GlobalFlagTable();
+  const auto found = std::find_if(table.begin(), table.end(), [&](const auto& name_and_entry) {
+    const FlagEntry& entry = name_and_entry.second;
+    return !entry.retired && base::StorageOf(entry) == flag;
+  });
+  if (found == table.end()) {
+    LOG(WARNING) << "Ignoring RegisterValidateFunction() for flag pointer " << flag
+                 << ": no flag found at that address";
+    return false;
+  }
+  FlagEntry& entry = found->second;
+  const auto untyped = reinterpret_cast<void (*)()>(validator);
+  if (untyped != nullptr && entry.validator != nullptr && untyped != entry.validator) {
+    LOG(WARNING) << "Ignoring RegisterValidateFunction() for flag '" << entry.name
+                 << "': validate-fn already registered";
+    return false;
+  }
+  entry.validator = untyped;
+  return true;
 }
-bool RegisterFlagValidator(const int32_t* flag, bool (*validator)(const char*, int32_t)) {
-  return base::AttachValidator(flag, validator);
-}
-bool RegisterFlagValidator(const int64_t* flag, bool (*validator)(const char*, int64_t)) {
-  return base::AttachValidator(flag, validator);
-}
-bool RegisterFlagValidator(const uint64_t* flag, bool (*validator)(const char*, uint64_t)) {
-  return base::AttachValidator(flag, validator);
-}
-bool RegisterFlagValidator(const double* flag, bool (*validator)(const char*, double)) {
-  return base::AttachValidator(flag, validator);
-}
-bool RegisterFlagValidator(const std::string* flag,
-                           bool (*validator)(const char*, const std::string&)) {
-  return base::AttachValidator(flag, validator);
-}
+template bool RegisterFlagValidator(const bool*, FlagValidator<bool>);
+template bool RegisterFlagValidator(const int32_t*, FlagValidator<int32_t>);
+template bool RegisterFlagValidator(const int64_t*, FlagValidator<int64_t>);
+template bool RegisterFlagValidator(const uint64_t*, FlagValidator<uint64_t>);
+template bool RegisterFlagValidator(const double*, FlagValidator<double>);
+template bool RegisterFlagValidator(const std::string*, FlagValidator<std::string>);
 
 bool GetCommandLineOption(const char* name, std::string* value) {
   const FlagEntry* const entry = base::FindLiveEntry(name);
@@ -356,6 +355,41 @@ const char* StringFromEnv(const char* variable, const char* default_value) {
   const char* const text = getenv(variable);
   return text == nullptr ? default_value : text;
 }
+
+void SetArgv(int argc, const char** argv) {
+  base::CommandLine& line = base::TheCommandLine();
+  if (!line.arguments.empty()) return;
+  line.arguments.assign(argv, argv + argc);
+  for (int i = 0; i < argc; ++i) StrAppend(&line.joined, i == 0 ? "" : " ", argv[i]);
+}
+
+const std::vector<std::string>& GetArgvs() { return base::TheCommandLine().arguments; }
+const char* GetArgv() { return base::TheCommandLine().joined.c_str(); }
+const char* GetArgv0() { return GetArgvs().empty() ? "UNKNOWN" : GetArgvs()[0].c_str(); }
+
+uint32_t GetArgvSum() {
+  const std::string& line = base::TheCommandLine().joined;
+  return std::accumulate(line.begin(), line.end(), uint32_t{0});
+}
+
+const char* ProgramInvocationName() { return GetArgv0(); }
+
+const char* ProgramInvocationShortName() {
+  const char* const slash = strrchr(GetArgv0(), '/');
+  return slash == nullptr ? GetArgv0() : slash + 1;
+}
+
+void SetUsageMessage(const std::string& usage) {
+  base::CommandLine& line = base::TheCommandLine();
+  if (line.has_usage) {
+    base::ReportFlagError(base::REPORT_AND_EXIT, "ERROR: SetUsageMessage() called twice\n");
+    return;
+  }
+  line.usage = usage;
+  line.has_usage = true;
+}
+
+const char* ProgramUsage() { return base::TheCommandLine().usage.c_str(); }
 
 void ShutDownCommandLineFlags() { GlobalFlagTable().clear(); }
 

@@ -12,6 +12,7 @@
 #include <cstdint>
 #include <functional>
 #include <string>
+#include <type_traits>
 #include <vector>
 
 #define DECLARE_FLAG_(type, name) extern type FLAGS_##name
@@ -53,15 +54,15 @@ bool RetiredFlag_string(const char* name);
 
 }  // namespace base
 
-// Attach a function that refuses bad values when the flag is set from text; null removes
-// it. False when there is no such flag or it has another validator.
-bool RegisterFlagValidator(const bool* flag, bool (*validator)(const char*, bool));
-bool RegisterFlagValidator(const int32_t* flag, bool (*validator)(const char*, int32_t));
-bool RegisterFlagValidator(const int64_t* flag, bool (*validator)(const char*, int64_t));
-bool RegisterFlagValidator(const uint64_t* flag, bool (*validator)(const char*, uint64_t));
-bool RegisterFlagValidator(const double* flag, bool (*validator)(const char*, double));
-bool RegisterFlagValidator(const std::string* flag,
-                           bool (*validator)(const char*, const std::string&));
+// Takes the flag's name and a new value, and refuses a bad one.
+template <typename T>
+using FlagValidator = bool (*)(
+    const char*, std::conditional_t<std::is_same_v<T, std::string>, const std::string&, T>);
+
+// Attaches a validator for values set from text; null removes it. False when there is no
+// such flag or it has another validator.
+template <typename T>
+bool RegisterFlagValidator(const T* flag, FlagValidator<T> validator);
 
 struct CommandLineFlagInfo {
   std::string name;
@@ -83,7 +84,8 @@ CommandLineFlagInfo GetCommandLineFlagInfoOrDie(const char* name);
 // Adds all flags and sorts the vector by file, then by name.
 void GetAllFlags(std::vector<CommandLineFlagInfo>* infos);
 
-// Gives all flags back the values, defaults and validators they had when it was made.
+// When destroyed, gives all flags back the values, defaults and validators that they had
+// when it was made.
 class FlagSaver {
  public:
   FlagSaver();
@@ -103,6 +105,20 @@ int64_t Int64FromEnv(const char* variable, int64_t default_value);
 uint64_t Uint64FromEnv(const char* variable, uint64_t default_value);
 double DoubleFromEnv(const char* variable, double default_value);
 const char* StringFromEnv(const char* variable, const char* default_value);
+
+// The arguments of the process. Only the first call of SetArgv counts; before it the
+// program is "UNKNOWN" and the rest is empty.
+void SetArgv(int argc, const char** argv);
+const std::vector<std::string>& GetArgvs();
+const char* GetArgv();  // joined by blanks
+const char* GetArgv0();
+uint32_t GetArgvSum();  // of the characters of GetArgv()
+const char* ProgramInvocationName();
+const char* ProgramInvocationShortName();  // without folders
+
+// What the program says about its use. To be set once.
+void SetUsageMessage(const std::string& usage);
+const char* ProgramUsage();
 
 // Empties the register. The variables of the flags stay as they are.
 void ShutDownCommandLineFlags();

@@ -90,8 +90,8 @@ TEST(Flags, ValidatorsRefuseValues) {
   const FlagSaver saver;
   CapturedLog log;
   const auto is_even = [](const char*, int32_t value) { return value % 2 == 0; };
-  EXPECT_TRUE(RegisterFlagValidator(&FLAGS_test_int32, +is_even));
-  EXPECT_TRUE(RegisterFlagValidator(&FLAGS_test_int32, +is_even));
+  EXPECT_TRUE(RegisterFlagValidator(&FLAGS_test_int32, is_even));
+  EXPECT_TRUE(RegisterFlagValidator(&FLAGS_test_int32, is_even));
   EXPECT_FALSE(RegisterFlagValidator(&FLAGS_test_int32, [](const char*, int32_t) { return true; }));
   EXPECT_EQ(log.text(),
             "WARNING: Ignoring RegisterValidateFunction() for flag 'test_int32': "
@@ -103,7 +103,7 @@ TEST(Flags, ValidatorsRefuseValues) {
   EXPECT_EQ(Set("int32", "9"), "9");
 
   const int32_t no_flag = 0;
-  EXPECT_FALSE(RegisterFlagValidator(&no_flag, +is_even));
+  EXPECT_FALSE(RegisterFlagValidator(&no_flag, is_even));
   EXPECT_TRUE(RegisterFlagValidator(
       &FLAGS_test_string, [](const char* name, const std::string& s) { return s != name; }));
   EXPECT_EQ(Set("string", "test_string"),
@@ -204,6 +204,27 @@ TEST(Flags, Environment) {
   EXPECT_TRUE(caught);
   unsetenv("FLAGS_TEST");
   EXPECT_EQ(DoubleFromEnv("FLAGS_TEST", 0.5), 0.5);
+}
+
+TEST(ProcessArguments, FirstCallCounts) {
+  EXPECT_STREQ(ProgramInvocationShortName(), "UNKNOWN");
+  EXPECT_STREQ(GetArgv(), "");
+  const char* first[] = {"/system/bin/app", "-\xff"};
+  const char* second[] = {"other"};
+  SetArgv(2, first);
+  SetArgv(1, second);
+  EXPECT_EQ(GetArgvs(), std::vector<std::string>(first, first + 2));
+  EXPECT_STREQ(GetArgv(), "/system/bin/app -\xff");
+  EXPECT_STREQ(ProgramInvocationName(), "/system/bin/app");
+  EXPECT_STREQ(ProgramInvocationShortName(), "app");
+  uint32_t sum = 0;
+  for (const char* c = "/system/bin/app -"; *c != '\0'; ++c) sum += *c;
+  EXPECT_EQ(GetArgvSum(), sum - 1);
+
+  EXPECT_STREQ(ProgramUsage(), "Warning: SetUsageMessage() never called");
+  SetUsageMessage("use");
+  EXPECT_STREQ(ProgramUsage(), "use");
+  EXPECT_EXIT(SetUsageMessage("again"), testing::ExitedWithCode(1), "called twice");
 }
 
 }  // namespace

@@ -5,7 +5,7 @@
 const FastMathDClass FastMathDInstance;
 const FastMathClass FastMathInstance;
 
-void FastMathDClass::FillCache() {
+FastMathDClass::FastMathDClass() {
   constexpr double kLog2E = 1.4426950408889634;
   for (int i = 0; i < 128; ++i) {
     log2_[i] = std::log(1.0 + i / 128.0) * kLog2E;
@@ -18,7 +18,7 @@ void FastMathDClass::FillCache() {
   exp2_chord_slope_ = std::ldexp(std::pow(2.0, 1.0 / 128.0) - 1.0, -31);
 }
 
-void FastMathClass::FillCache() {
+FastMathClass::FastMathClass() {
   for (int i = 0; i < 128; ++i) {
     exp2_mantissa23_[i] = static_cast<uint32_t>(std::ldexp(std::pow(2.0, i / 128.0) - 1.0, 23));
   }

@@ -25,7 +25,7 @@ To BitCast(From from) {
 // Double precision.
 class FastMathDClass {
  public:
-  FastMathDClass() { FillCache(); }
+  FastMathDClass();
 
   // The logarithm of a positive normal number, at most 1.1e-5 off.
   double FastLog2(double x) const {
@@ -60,8 +60,6 @@ class FastMathDClass {
   }
 
  private:
-  void FillCache();
-
   double log2_[128];               // log2(1 + i/128)
   double log2_slope13_[128];       // the rise to the next entry, over 2^13
   double log2_slope44_[128];       // and over 2^44
@@ -73,7 +71,7 @@ class FastMathDClass {
 // Single precision.
 class FastMathClass {
  public:
-  FastMathClass() { FillCache(); }
+  FastMathClass();
 
   // 2 to the power of y, for -126 <= y < 128; at most 1.1e-5 of the result off.
   float FastExp2(float y) const {
@@ -84,8 +82,6 @@ class FastMathClass {
   }
 
  private:
-  void FillCache();
-
   uint32_t exp2_mantissa23_[128];  // (2^(i/128) - 1) 2^23
   float exp2_fine_[256];           // 2^(j/2^15)
 };

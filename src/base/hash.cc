@@ -188,11 +188,11 @@ uint64_t HashFrom65(const char* data, size_t size) {
 uint32_t farmhash::Fingerprint32(const char* data, size_t size) {
   if (size > 24) return HashFrom25(data, size);
   const uint32_t n = static_cast<uint32_t>(size);
-  return n > 12 ? Hash13To24(data, n) : n > 4 ? Hash5To12(data, n) : Hash0To4(data, n);
+  if (n > 12) return Hash13To24(data, n);
+  return n > 4 ? Hash5To12(data, n) : Hash0To4(data, n);
 }
 
 uint64_t farmhash::Fingerprint64(const char* data, size_t size) {
-  return size > 64   ? HashFrom65(data, size)
-         : size > 16 ? Hash17To64(data, size)
-                     : Hash0To16(data, size);
+  if (size > 64) return HashFrom65(data, size);
+  return size > 16 ? Hash17To64(data, size) : Hash0To16(data, size);
 }

@@ -10,6 +10,7 @@
 
 #include "base/strings/ascii.h"
 #include "base/strings/c_locale.h"
+#include "base/strings/case.h"
 #include "base/strings/strip.h"
 #include "speech/portable/compat/logging.h"
 
@@ -48,6 +49,10 @@ bool ParseInteger(StringPiece text, Int* value, int base) {
 
 template <typename Float>
 bool ParseFloat(StringPiece text, Float* value, Float (*convert)(const char*, char**)) {
+  // Nearly all texts are plain decimals, which from_chars reads much faster.
+  const auto [plain_end, error] = std::from_chars(text.begin(), text.end(), *value);
+  if (error == std::errc() && plain_end == text.end()) return true;
+
   const std::string terminated = text.ToString();
   char* end;
   *value = convert(terminated.c_str(), &end);
@@ -126,13 +131,11 @@ bool safe_strtod(StringPiece text, double* value) {
 
 bool safe_strtob(StringPiece text, bool* value) {
   CHECK(value != NULL) << "NULL output boolean given.";
-  std::string word = text.ToString();
-  for (char& c : word) c = ascii_tolower(c);
   for (const char* yes : {"true", "t", "yes", "y", "1"}) {
-    if (word == yes) return *value = true;
+    if (CaseCompare(text, yes) == 0) return *value = true;
   }
   for (const char* no : {"false", "f", "no", "n", "0"}) {
-    if (word == no) {
+    if (CaseCompare(text, no) == 0) {
       *value = false;
       return true;
     }

@@ -28,18 +28,6 @@ size_t FindBackward(StringPiece text, const CharSet& set, bool wanted, size_t po
 
 }  // namespace
 
-bool StringPiece::Consume(StringPiece x) {
-  if (!starts_with(x)) return false;
-  remove_prefix(x.size());
-  return true;
-}
-
-bool StringPiece::ConsumeFromEnd(StringPiece x) {
-  if (!ends_with(x)) return false;
-  remove_suffix(x.size());
-  return true;
-}
-
 size_t StringPiece::copy(char* buffer, size_type n, size_type pos) const {
   const StringPiece part(*this, pos, n);
   std::copy(part.begin(), part.end(), buffer);

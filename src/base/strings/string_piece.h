@@ -50,8 +50,16 @@ class StringPiece {
   }
 
   // Drop x from the front or the end and return true, if it is there.
-  bool Consume(StringPiece x);
-  bool ConsumeFromEnd(StringPiece x);
+  bool Consume(StringPiece x) {
+    if (!starts_with(x)) return false;
+    remove_prefix(x.size());
+    return true;
+  }
+  bool ConsumeFromEnd(StringPiece x) {
+    if (!ends_with(x)) return false;
+    remove_suffix(x.size());
+    return true;
+  }
 
   void CopyToString(std::string* target) const { target->assign(view_); }
   void AppendToString(std::string* target) const { target->append(view_); }

@@ -11,7 +11,7 @@ const bool g_errors_are_not_fatal = FLAGS_fst_error_fatal = false;
 
 // OpenFst keeps a register of its own.
 #define REGISTER(name) \
-  { #name, nullptr, "nlp/fst/openfst.cc", &FLAGS_##name }
+  { #name, nullptr, __FILE__, &FLAGS_##name }
 const base::FlagRegisterer g_flags[] = {
     REGISTER(fst_verify_properties),
     REGISTER(fst_weight_separator),

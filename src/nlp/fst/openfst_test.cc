@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/commandlineflags.h"
 #include "base/testing/captured_log.h"
 #include "speech/portable/compat/logging.h"
 
@@ -20,6 +21,12 @@ TEST(OpenFst, ErrorsAreReportedNotFatal) {
   unsorted.AddArc(0, {1, 1, 0, 0});
   fst::Compose(unsorted, unsorted, &result);
   EXPECT_TRUE(result.Properties(fst::kError, false));
+}
+
+TEST(OpenFst, ItsFlagsAreFoundByName) {
+  std::string value;
+  EXPECT_TRUE(GetCommandLineOption("fst_error_fatal", &value));
+  EXPECT_EQ(value, "false");
 }
 
 }  // namespace

@@ -28,7 +28,8 @@
 namespace nn {
 
 // The functions of single values have no branches, so that the compiler vectorises loops
-// over them.
+// over them. It stops doing so where a value passes two comparisons, one after the other:
+// see what -fopt-info-vec says of a new loop.
 
 // x within [-limit, limit]. NaN stays NaN, here and in the functions below.
 inline float Clamp(float x, float limit) {
@@ -36,10 +37,8 @@ inline float Clamp(float x, float limit) {
   return std::copysign(magnitude > limit ? limit : magnitude, x);
 }
 
-// e to the power of x, for x up to 88, within 2 units in the last place. Below -87 it stays at
-// 1.6e-38.
+// e to the power of x, within 2 units in the last place, for x from -87 to 88.
 inline float Exp(float x) {
-  x = x < -87.0f ? -87.0f : x;
   // x = n ln 2 + r with a whole n: adding 1.5 * 2^23 leaves no bits for a fraction.
   constexpr float kShift = 0x1.8p23f;
   const float shifted = x * 1.44269504f + kShift;

@@ -27,7 +27,6 @@ TEST(NnMath, FunctionsOfSingleValues) {
     EXPECT_EQ(Tanh(-x), -1);
   }
   EXPECT_EQ(Exp(0), 1);
-  EXPECT_LT(Exp(-infinity), 2e-38f);
   for (const auto function : {Exp, Logistic, Tanh}) EXPECT_TRUE(std::isnan(function(NAN)));
 }
 

@@ -1,7 +1,12 @@
 // Object: what can be created by class name, and what flows between streams.
+// MessageObject: a message as an Object.
 
 #ifndef SPEECH_ARDEL3_CORE_OBJECT_H_
 #define SPEECH_ARDEL3_CORE_OBJECT_H_
+
+#include <memory>
+#include <ostream>
+#include <utility>
 
 namespace ardel {
 
@@ -9,6 +14,26 @@ class Object {
  public:
   virtual ~Object() = default;
 };
+
+// P has a DebugString(), as every protocol buffer has.
+template <typename P>
+class MessageObject : public Object {
+ public:
+  explicit MessageObject(P message) : message_(std::move(message)) {}
+
+  const P& message() const { return message_; }
+  std::ostream& ToString(std::ostream& out) const { return out << message_.DebugString(); }
+
+ private:
+  const P message_;
+};
+
+// The message that the object carries; null when it is of another type, or no object.
+template <typename P>
+const P* MessageOf(const std::shared_ptr<const Object>& object) {
+  const auto* const carrier = dynamic_cast<const MessageObject<P>*>(object.get());
+  return carrier == nullptr ? nullptr : &carrier->message();
+}
 
 }  // namespace ardel
 

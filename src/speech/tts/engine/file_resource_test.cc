@@ -39,9 +39,7 @@ class AnyFileResourceTest : public testing::TestWithParam<int> {
     std::filesystem::remove(path);  // what is open stays readable
   }
 
-  static constexpr const char* kData =
-      "ab\ncd\xff"
-      "6789";
+  static constexpr const char* kData = "ab\ncd\3776789";
   TempFolder folder_;
   std::unique_ptr<FileResource> file_;
 };
@@ -76,9 +74,7 @@ TEST_P(AnyFileResourceTest, SeeksAndReadsWholeElements) {
   EXPECT_EQ(file_->bytes_left(), 7);
   char bytes[12] = {};
   EXPECT_EQ(file_->read(bytes, 4, 3), 1);
-  EXPECT_EQ(std::string(bytes, 4),
-            "cd\xff"
-            "6");
+  EXPECT_EQ(std::string(bytes, 4), "cd\3776");
   file_->rewind();
   // Sizes as damaged data has them; the second product is 0 in 64 bits.
   EXPECT_EQ(file_->read(bytes, 4, -1), 0);
@@ -152,9 +148,7 @@ TEST(FileResourceTest, ReversesBytesOnRequest) {
 TEST(FileResourceTest, RefusesDamagedStringRecords) {
   for (const std::string& record :
        {std::string("\4\0\0\0abc", 7), std::string("\xff\xff\xff\xff", 4), std::string("\1\0", 2),
-        std::string("\xff\xff\xff\x7f"
-                    "abc",
-                    7)}) {
+        std::string("\xff\xff\xff\177abc", 7)}) {
     MemoryFileResource file(record.data(), record.size());
     std::string text;
     EXPECT_FALSE(ReadString(&file, &text)) << testing::PrintToString(record);

@@ -57,8 +57,7 @@ void ByteArrayFileResource::LogTruncatedRead() const {
   LOG(ERROR) << "Attempt to read over buffer boundary, truncating read!";
 }
 
-std::unique_ptr<char[]> ByteArrayFileResource::ReadWhole(FileResource* file) {
-  const int64_t size = file->length();
+std::unique_ptr<char[]> ByteArrayFileResource::ReadBytes(FileResource* file, int64_t size) {
   std::unique_ptr<char[]> bytes(size < 0 ? nullptr : new (std::nothrow) char[size]);
   if (bytes == nullptr) {
     LOG(ERROR) << "Failed to allocate " << size << " bytes!";

@@ -32,8 +32,8 @@ class ByteArrayFileResource : public FileResource {
   }
   const char* base() const { return base_; }
 
-  // All bytes of a file just opened; null, with the cause logged, when it can't be read.
-  static std::unique_ptr<char[]> ReadWhole(FileResource* file);
+  // The next bytes of a file; null, with the cause logged, when they can't be read.
+  static std::unique_ptr<char[]> ReadBytes(FileResource* file, int64_t size);
 
  private:
   virtual void LogTruncatedRead() const;
@@ -71,9 +71,10 @@ class MemoryFileResourceImpl : public ByteArrayFileResource {
   bool Get(const std::string& name, Mode mode, Hint hint) override {
     F file;
     if (mode != kRead || !file.Get(name, kRead, hint)) return false;
-    owned_ = ReadWhole(&file);
+    const int64_t length = file.length();
+    owned_ = ReadBytes(&file, length);
     if (owned_ == nullptr) return false;
-    SetBytes(owned_.get(), file.length());
+    SetBytes(owned_.get(), length);
     SetOpened(name, kRead);
     return true;
   }

@@ -7,6 +7,7 @@
 #include "base/strings/c_locale.h"
 #include "base/strings/case.h"
 #include "base/strings/numbers.h"
+#include "base/strings/split.h"
 #include "base/strings/util.h"
 #include "speech/portable/compat/logging.h"
 
@@ -21,9 +22,8 @@ std::vector<T> ToVector(std::string text, char separator, T (*convert)(const std
   std::vector<T> values;
   StripWhitespace(text);
   if (text.empty()) return values;
-  for (size_t begin = 0, end = 0; end != npos; begin = end + 1) {
-    end = text.find(separator, begin);
-    values.push_back(convert(text.substr(begin, end - begin)));
+  for (const StringPiece field : strings::Split(text, separator)) {
+    values.push_back(convert(field.ToString()));
   }
   return values;
 }
@@ -74,19 +74,13 @@ std::vector<int> ToIntVector(const std::string& text, char separator) {
 }
 std::vector<float> ToFloatVector(const std::string& text) { return ToVector(text, ' ', ToFloat); }
 
-std::vector<std::string> SplitString(std::string_view text, char separator) {
-  return SplitString(text, std::string_view(&separator, 1));
+std::vector<std::string> SplitString(const std::string& text, char separator) {
+  return strings::Split(text, separator, strings::SkipEmpty());
 }
 
-std::vector<std::string> SplitString(std::string_view text, std::string_view separators) {
-  std::vector<std::string> pieces;
-  size_t begin = text.find_first_not_of(separators);
-  while (begin != npos) {
-    const size_t end = text.find_first_of(separators, begin);
-    pieces.emplace_back(text.substr(begin, end - begin));
-    begin = text.find_first_not_of(separators, end);
-  }
-  return pieces;
+std::vector<std::string> SplitString(const std::string& text, const std::string& separators) {
+  if (separators.empty() && !text.empty()) return {text};  // AnyOf("") would cut everywhere
+  return strings::Split(text, strings::delimiter::AnyOf(separators), strings::SkipEmpty());
 }
 
 std::vector<std::string> SplitBracketedString(const std::string& text, char separator) {

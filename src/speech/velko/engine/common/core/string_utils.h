@@ -46,8 +46,8 @@ std::vector<int> ToIntVector(const std::string& text, char separator);
 std::vector<float> ToFloatVector(const std::string& text);  // between blanks
 
 // The pieces between separators, without empty ones.
-std::vector<std::string> SplitString(std::string_view text, char separator);
-std::vector<std::string> SplitString(std::string_view text, std::string_view separators);
+std::vector<std::string> SplitString(const std::string& text, char separator);
+std::vector<std::string> SplitString(const std::string& text, const std::string& separators);
 // The same, all braces removed before.
 std::vector<std::string> SplitBracketedString(const std::string& text, char separator);
 // What stands between the first and second, third and fourth... double quote.

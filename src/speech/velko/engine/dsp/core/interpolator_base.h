@@ -111,6 +111,15 @@ bool Interpolate(const std::vector<T>& x_data, const std::vector<T>& y_data, T s
   return true;
 }
 
+// Straight lines through num_points values at 0, 1, 2 and so on.
+inline float InterpolateEvenly(const float* y_data, size_t num_points, float x) {
+  const size_t last = num_points - 1;
+  if (!(x > 0)) return y_data[0];
+  if (x >= last) return y_data[last];
+  const size_t low = static_cast<size_t>(x);
+  return y_data[low] + (x - low) * (y_data[low + 1] - y_data[low]);
+}
+
 }  // namespace speech::velko::sigmod
 
 #endif  // SPEECH_VELKO_ENGINE_DSP_CORE_INTERPOLATOR_BASE_H_

@@ -85,6 +85,14 @@ TEST(Interpolator, SamplesAGrid) {
   EXPECT_THAT(output, ElementsAre(0, 1, 2));
 }
 
+TEST(Interpolator, EvenlySpacedPoints) {
+  const float y[] = {1, 3, -1};
+  const std::pair<float, float> cases[] = {{-1, 1},    {0.5f, 2}, {1, 3},
+                                           {1.75f, 0}, {2, -1},   {9, -1}};
+  for (const auto& [x, expected] : cases) EXPECT_EQ(InterpolateEvenly(y, 3, x), expected) << x;
+  EXPECT_EQ(InterpolateEvenly(y, 1, 0.5f), 1);
+}
+
 TEST(InterpolatorSplines, IsSmoothAndNatural) {
   const std::vector<float> x = {0, 1, 2}, y = {0, 1, 0};
   InterpolatorSplines curve;

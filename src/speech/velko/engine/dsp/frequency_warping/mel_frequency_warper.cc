@@ -8,6 +8,11 @@
 namespace speech::velko {
 namespace {
 
+// The harmonics up to half the sample rate. In single precision, some periods lose their last one.
+size_t NumHarmonics(float sample_rate, int t0) {
+  return t0 == 0 ? 0 : static_cast<size_t>(0.5f * sample_rate / (sample_rate / t0));
+}
+
 double Mel(double hertz) { return 1127 * std::log(1 + hertz / 700); }
 
 }  // namespace

@@ -8,12 +8,6 @@
 
 namespace speech::velko {
 
-// The number of harmonics up to half the sample rate of a voice with a period of t0 samples.
-// Rounding takes one away from some periods, so whoever needs the number must ask here.
-inline int NumHarmonics(float sample_rate, int t0) {
-  return t0 == 0 ? 0 : static_cast<int>(0.5f * sample_rate / (sample_rate / t0));
-}
-
 // Made once for a voice, then only read.
 class MelFrequencyWarper {
  public:

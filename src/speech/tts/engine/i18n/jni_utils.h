@@ -1,0 +1,47 @@
+// The way from the engine to the Java host that drives it.
+
+#ifndef SPEECH_TTS_ENGINE_I18N_JNI_UTILS_H_
+#define SPEECH_TTS_ENGINE_I18N_JNI_UTILS_H_
+
+#include <jni.h>
+
+#include <atomic>
+#include <string>
+
+namespace speech::tts {
+
+// The bytes of a Java byte array, and a new array with these bytes: null, with a Java
+// exception pending, when there is no room for it.
+std::string BytesFromJava(JNIEnv* env, jbyteArray array);
+jbyteArray BytesToJava(JNIEnv* env, const std::string& bytes);
+
+// Finds the environment of the calling thread, which Java calls need. `attached` tells
+// whether the virtual machine didn't know the thread before; it must then be detached
+// after the calls.
+bool AttachThread(JavaVM* vm, JNIEnv** env, bool* attached);
+
+// Unicode normalisation, which the engine leaves to its host.
+class JniUtils {
+ public:
+  // The host's class that normalises, with the static methods normalizeNFC and
+  // normalizeNFKC; each takes the bytes of a UTF-8 text and returns others.
+  static constexpr char kStringHandlerClassName[] = "com/quorin/speech/tts/engine/StringHandler";
+
+  // Remembers the virtual machine behind `env`; a native method that may need the
+  // functions below calls this first.
+  static bool Initialize(JNIEnv* env);
+
+  // Normalise UTF-8 text, from any thread. False, with the cause logged, when the host
+  // can't.
+  static bool Utf8NormalizeToNFC(const std::string& in, std::string* out);
+  static bool Utf8NormalizeToNFKC(const std::string& in, std::string* out);
+
+ private:
+  static bool Normalize(const char* method_name, const std::string& in, std::string* out);
+
+  static std::atomic<JavaVM*> jvm_;
+};
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_I18N_JNI_UTILS_H_
