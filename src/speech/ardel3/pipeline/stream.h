@@ -1,4 +1,5 @@
 // The streams that a pipeline is made of: InputStream is read from, OutputStream written to.
+// pipeline.h tells how they work together.
 
 #ifndef SPEECH_ARDEL3_PIPELINE_STREAM_H_
 #define SPEECH_ARDEL3_PIPELINE_STREAM_H_

@@ -11,19 +11,13 @@ namespace ardel {
 // One reader.
 class TeeInputStream : public InputStream {
  public:
-  explicit TeeInputStream(std::shared_ptr<Tee> source) : source_(std::move(source)) {
-    set_name(source_->source_->name() + "_tee");
-    const MutexLock lock(&source_->mutex_);
-    position_ = source_->positions_.insert(source_->positions_.end(), source_->begin_);
+  TeeInputStream(const std::string& name, std::shared_ptr<Tee> tee)
+      : source_(std::move(tee)), position_(source_->AddReader()) {
+    set_name(name);
   }
+  ~TeeInputStream() override { source_->RemoveReader(position_); }
 
-  ~TeeInputStream() override {
-    const MutexLock lock(&source_->mutex_);
-    source_->positions_.erase(position_);
-    source_->DropDelivered();
-  }
-
-  Res Read(std::shared_ptr<const Object>* out) override { return source_->Read(&*position_, out); }
+  Res Read(std::shared_ptr<const Object>* out) override { return source_->Read(position_, out); }
 
   Res Connect(std::shared_ptr<InputStream>) override {
     LOG(ERROR) << "TeeInputStream wraps another InputStream via constructor.  If "
@@ -34,7 +28,7 @@ class TeeInputStream : public InputStream {
 
  private:
   const std::shared_ptr<Tee> source_;
-  std::list<uint64_t>::iterator position_;
+  const Tee::Position position_;
 };
 
 Tee::Tee(std::shared_ptr<InputStream> source, int max_buffer_size)
@@ -52,17 +46,28 @@ std::shared_ptr<InputStream> Tee::Split() {
 }
 
 std::shared_ptr<InputStream> Tee::UncheckedSplit() {
-  return std::make_shared<TeeInputStream>(shared_from_this());
+  return std::make_shared<TeeInputStream>(source_->name() + "_tee", shared_from_this());
 }
 
-Res Tee::Read(uint64_t* position, std::shared_ptr<const Object>* out) {
+Tee::Position Tee::AddReader() {
+  const MutexLock lock(&mutex_);
+  return positions_.insert(positions_.end(), begin_);
+}
+
+void Tee::RemoveReader(Position position) {
+  const MutexLock lock(&mutex_);
+  positions_.erase(position);
+  DropDelivered();
+}
+
+Res Tee::Read(Position position, std::shared_ptr<const Object>* out) {
   const MutexLock lock(&mutex_);
   read_called_ = true;
   if (canceled_) return Res(STREAM_CANCELED);
   while (*position == end() && reading_) reading_changed_.Wait(&mutex_);
   if (*position == end()) {
     const Res status = ReadSource();
-    if (status.code() != 0) return status;
+    if (!status.ok()) return status;
   }
   *out = buffer_[*position - begin_];
   ++*position;
@@ -72,7 +77,7 @@ Res Tee::Read(uint64_t* position, std::shared_ptr<const Object>* out) {
 
 // Called and left with the lock held, which it releases while the source works.
 Res Tee::ReadSource() {
-  if (status_.code() != 0) return status_;
+  if (!status_.ok()) return status_;
   reading_ = true;
   mutex_.Unlock();
   std::shared_ptr<const Object> object;
@@ -82,7 +87,7 @@ Res Tee::ReadSource() {
   reading_changed_.Broadcast();
 
   status_ = status;
-  if (status_.code() != 0) return status_;
+  if (!status_.ok()) return status_;
   buffer_.push_back(std::move(object));
   if (max_buffer_size_ > 0 && buffer_.size() > static_cast<size_t>(max_buffer_size_)) {
     LOG(FATAL) << "Check failed: info_->buffer_.size()<=info_->max_buffer_size_ " << buffer_.size()

@@ -10,7 +10,6 @@
 #ifndef SPEECH_ARDEL3_PIPELINE_TEE_H_
 #define SPEECH_ARDEL3_PIPELINE_TEE_H_
 
-#include <cstddef>
 #include <cstdint>
 #include <deque>
 #include <list>
@@ -43,7 +42,12 @@ class Tee : public std::enable_shared_from_this<Tee> {
  private:
   friend class TeeInputStream;
 
-  Res Read(uint64_t* position, std::shared_ptr<const Object>* out);
+  // Where the number of a reader's next object is.
+  using Position = std::list<uint64_t>::iterator;
+
+  Position AddReader();
+  void RemoveReader(Position position);
+  Res Read(Position position, std::shared_ptr<const Object>* out);
   Res ReadSource();
   uint64_t end() const { return begin_ + buffer_.size(); }
   void DropDelivered();
@@ -57,12 +61,12 @@ class Tee : public std::enable_shared_from_this<Tee> {
 
   bool reading_ = false;       // a reader is in the source, without the lock
   Condition reading_changed_;  // it came back
-  Res status_;                 // the source's last; once it is not 0 the source has ended
+  Res status_;                 // the source's last; after a failure it is not read again
 
   // Objects are numbered as the source yields them. The buffer holds begin_ up to end().
   std::deque<std::shared_ptr<const Object>> buffer_;
   uint64_t begin_ = 0;
-  std::list<uint64_t> positions_;  // each reader's next object
+  std::list<uint64_t> positions_;  // one for each reader
 };
 
 }  // namespace ardel

@@ -1,0 +1,160 @@
+#include "speech/ardel3/pipeline/pipeline_builder.h"
+
+#include <chrono>
+#include <map>
+#include <utility>
+
+#include "speech/ardel3/core/object_registry.h"
+#include "speech/ardel3/core/status_codes.h"
+#include "speech/ardel3/resource/resource_builder.h"
+#include "speech/portable/compat/logging.h"
+
+namespace ardel {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+using OutputStreams = std::map<std::string, std::shared_ptr<OutputStream>>;
+
+double SecondsSince(Clock::time_point start) {
+  return std::chrono::duration<double>(Clock::now() - start).count();
+}
+
+// Stores the logger and the definition's session resources.
+Res BuildSessionResources(const PipelineDef& def, const Params& params,
+                          const ResourceManager& resources, std::shared_ptr<Logger> logger,
+                          ResourceManager* session) {
+  CHECK(logger != NULL);
+  Res status = logger->Init(params);
+  if (!status.ok()) return status;
+  session->Set("logger", std::make_unique<std::shared_ptr<Logger>>(std::move(logger)));
+
+  const Clock::time_point start = Clock::now();
+  for (const ResourceDef& resource : def.session_resource()) {
+    const Clock::time_point resource_start = Clock::now();
+    status = SessionResourceBuilder::BuildSessionResource(resource, params, resources, session);
+    if (!status.ok()) {
+      LOG(ERROR) << "Failed to load session resource: " << resource.ShortDebugString();
+      return status;
+    }
+    VLOG(1) << "Loaded session resource '" << resource.name() << "' in "
+            << SecondsSince(resource_start) << " seconds.";
+  }
+  VLOG(1) << "Total session resources load time = " << SecondsSince(start) << " seconds.";
+  return Res();
+}
+
+// Prepares a new stream for use.
+Res InitStream(const StreamDef& def, const Params& params, const ResourceManager* resources,
+               Stream* stream) {
+  stream->set_name(def.name());
+  stream->set_resource_manager(resources);
+  Params merged = def.params();
+  for (const std::string& name : def.params_ref()) {
+    const Params* more = nullptr;
+    const Res status = resources->Get(name, &more);
+    if (!status.ok()) return status;
+    merged.MergeFrom(*more);
+  }
+  merged.MergeFrom(params);
+  return stream->Init(merged);
+}
+
+// Input streams go into the pipeline, output streams into `outputs` until they are connected.
+Res BuildStream(const StreamDef& def, const Params& params, Pipeline* pipeline,
+                OutputStreams* outputs) {
+  if (pipeline->HasInputStream(def.name()) || outputs->count(def.name()) > 0) {
+    return Res(DUPLICATE_STREAM, "duplicate definition of stream '" + def.name() + "'");
+  }
+  VLOG(2) << "Creating stream " << def.name();
+  const ResourceManager* const resources = pipeline->GetResourceManager();
+  std::unique_ptr<InputStream> input;
+  Res status = ObjectRegistry::Create(def.classname(), &input);
+  if (status.ok()) {
+    status = InitStream(def, params, resources, input.get());
+    return status.ok() ? pipeline->AddInputStream(std::move(input)) : status;
+  }
+  if (status.code() != CLASS_TYPE_MISMATCH) return status;
+
+  std::unique_ptr<OutputStream> output;
+  status = ObjectRegistry::Create(def.classname(), &output);
+  if (status.ok()) status = InitStream(def, params, resources, output.get());
+  if (status.ok()) (*outputs)[def.name()] = std::move(output);
+  return status;
+}
+
+Res ConnectThroughTracer(const TracerStreamBuilder& tracer, const std::string& from,
+                         const std::string& to, Pipeline* pipeline) {
+  std::shared_ptr<InputStream> stream;
+  Res status = tracer.BuildTracerStream(from, to, &stream);
+  if (!status.ok()) return status;
+  const std::string name = "__tracer:from=" + from + ",to=" + to;
+  stream->set_name(name);
+  status = pipeline->AddInputStream(std::move(stream));
+  if (status.ok()) status = pipeline->Connect(from, name);
+  if (status.ok()) status = pipeline->Connect(name, to);
+  return status;
+}
+
+Res ConnectStreams(const ConnectionDef& def, const OutputStreams& outputs,
+                   const TracerStreamBuilder* tracer, Pipeline* pipeline) {
+  VLOG(2) << "Connecting stream " << def.from() << " to " << def.to();
+  const auto output = outputs.find(def.to());
+  if (output != outputs.end()) return pipeline->ConnectOutput(def.from(), output->second);
+  if (tracer != nullptr) return ConnectThroughTracer(*tracer, def.from(), def.to(), pipeline);
+  return pipeline->Connect(def.from(), def.to());
+}
+
+}  // namespace
+
+Res PipelineBuilder::LoadResources(const PipelineDef& def, const std::list<std::string>& data_dirs,
+                                   std::unique_ptr<ResourceManager>* manager) {
+  manager->reset();
+  const Clock::time_point start = Clock::now();
+  auto loaded = std::make_unique<ResourceManager>();
+  for (const ResourceDef& resource : def.resource()) {
+    const Clock::time_point resource_start = Clock::now();
+    const Res status = ResourceBuilder::BuildResource(resource, data_dirs, loaded.get());
+    if (!status.ok()) {
+      LOG(ERROR) << "Failed to load resource: " << resource.ShortDebugString();
+      return status;
+    }
+    VLOG(1) << "Loaded resource '" << resource.name() << "' in " << SecondsSince(resource_start)
+            << " seconds";
+  }
+  VLOG(1) << "Total resource load time = " << SecondsSince(start) << " seconds";
+  *manager = std::move(loaded);
+  return Res();
+}
+
+Res PipelineBuilder::BuildPipeline(Pipeline* pipeline, const PipelineDef& def, const Params& params,
+                                   const ResourceManager& resources,
+                                   std::shared_ptr<Logger> logger) {
+  auto session = std::make_unique<ResourceManager>(&resources);
+  Res status = BuildSessionResources(def, params, resources, std::move(logger), session.get());
+  if (!status.ok()) return status;
+  pipeline->SetResourceManager(std::move(session));
+  VLOG(2) << "Successfully created session resources.";
+
+  const TracerStreamBuilder* tracer = nullptr;
+  if (def.has_tracer_ref()) {
+    status = pipeline->GetResourceManager()->Get(def.tracer_ref(), &tracer);
+    if (!status.ok()) return status;
+  }
+  OutputStreams outputs;
+  for (const StreamDef& stream : def.stream()) {
+    status = BuildStream(stream, params, pipeline, &outputs);
+    if (!status.ok()) return status;
+  }
+  for (const ConnectionDef& connection : def.connect()) {
+    status = ConnectStreams(connection, outputs, tracer, pipeline);
+    if (!status.ok()) return status;
+  }
+  for (const ThreadDef& thread : def.thread()) {
+    status = pipeline->AddThread(thread.stream());
+    if (!status.ok()) return status;
+    VLOG(2) << "Created independent thread for stream " << thread.stream();
+  }
+  return Res();
+}
+
+}  // namespace ardel
