@@ -5,31 +5,10 @@
 #include <csignal>
 #include <random>
 
-#include "base/testing/temp_folder.h"
-#include "speech/tts/engine/memory_file_resource.h"
+#include "speech/velko/engine/common/core/testing/saved_record.h"
 
 namespace speech::velko {
 namespace {
-
-using speech::tts::FileResource;
-using speech::tts::SimpleFileResource;
-using MemoryFile = speech::tts::MemoryFileResourceImpl<SimpleFileResource>;
-
-// The record of a vector.
-template <typename Vector>
-std::string Saved(const Vector& vector) {
-  const TempFolder folder;
-  auto file = SimpleFileResource::Open(folder.Path("bits"), FileResource::kWrite);
-  EXPECT_TRUE(vector.Save(file.get()) && file->flush());
-  file = SimpleFileResource::Open(folder.Path("bits"), FileResource::kRead);
-  std::string record;
-  EXPECT_GE(file->ReadToString(&record), 0);
-  return record;
-}
-
-std::string Words(std::initializer_list<uint32_t> words) {
-  return std::string(reinterpret_cast<const char*>(words.begin()), 4 * words.size());
-}
 
 TEST(BitVector, ResizesWithAnyFill) {
   // Against a text, over all kinds of word borders.
@@ -72,8 +51,8 @@ TEST(BitVectorDeathTest, SettingBeyondTheEndIsFatal) {
 TEST(BitVector, Records) {
   BitVector bits(40, false);
   for (const uint32_t i : {0, 33, 39}) bits.set(i);
-  const std::string record = Saved(bits);
-  EXPECT_EQ(record, Words({2, 40, 1, 0x82}));
+  const std::string record = SavedRecord(bits);
+  EXPECT_EQ(record, Bytes<uint32_t>({2, 40, 1, 0x82}));
 
   MemoryFile file(record.data(), record.size());
   BitVector copy, view;
@@ -89,10 +68,10 @@ TEST(BitVector, Records) {
 
 TEST(BitVector, RefusesDamagedRecords) {
   const std::string records[] = {
-      Words({2}),                     // cut
-      Words({2, 40, 1}),              // fewer words than it says
-      Words({1, 33, 1}),              // more bits than words
-      Words({0xffffffff, 32, 1, 0}),  // more words than any memory holds
+      Bytes<uint32_t>({2}),                     // cut
+      Bytes<uint32_t>({2, 40, 1}),              // fewer words than it says
+      Bytes<uint32_t>({1, 33, 1}),              // more bits than words
+      Bytes<uint32_t>({0xffffffff, 32, 1, 0}),  // more words than any memory holds
   };
   for (const std::string& record : records) {
     MemoryFile file(record.data(), record.size());
@@ -109,8 +88,8 @@ TEST(SuccinctBitVector, RecordsAreUsedInPlace) {
   SuccinctBitVector bits(40, false);
   for (const uint32_t i : {0, 33, 39}) bits.set(i);
   bits.finalise();
-  const std::string record = Saved(bits);
-  EXPECT_EQ(record, Words({2, 40, 1, 0x82, 1, 0, 2, 0x0100}));
+  const std::string record = SavedRecord(bits);
+  EXPECT_EQ(record, Bytes<uint32_t>({2, 40, 1, 0x82, 1, 0, 2, 0x0100}));
 
   MemoryFile file(record.data(), record.size());
   SuccinctBitVector view;
@@ -127,11 +106,11 @@ TEST(SuccinctBitVector, RecordsAreUsedInPlace) {
   }
 
   const std::string damaged[] = {
-      record.substr(0, 24),                             // cut
-      Words({1, 32, 0, 1, 0, 2, 0}),                    // no word behind a full one
-      Words({2, 40, 1, 0x82, 0, 2, 0x0100}),            // no blocks
-      Words({2, 40, 1, 0x82, 1, 0, 1, 0}),              // too few words in the blocks
-      Words({2, 40, 1, 0x82, 1, 0, 0xffffffff, 0x01}),  // too many
+      record.substr(0, 24),                                       // cut
+      Bytes<uint32_t>({1, 32, 0, 1, 0, 2, 0}),                    // no word behind a full one
+      Bytes<uint32_t>({2, 40, 1, 0x82, 0, 2, 0x0100}),            // no blocks
+      Bytes<uint32_t>({2, 40, 1, 0x82, 1, 0, 1, 0}),              // too few words in the blocks
+      Bytes<uint32_t>({2, 40, 1, 0x82, 1, 0, 0xffffffff, 0x01}),  // too many
   };
   for (const std::string& text : damaged) {
     MemoryFile damaged_file(text.data(), text.size());
@@ -139,7 +118,8 @@ TEST(SuccinctBitVector, RecordsAreUsedInPlace) {
     EXPECT_EQ(view.select_1(1), SuccinctBitVector::npos);
   }
   const TempFolder folder;
-  auto plain = SimpleFileResource::Open(folder.Write("bits", record), FileResource::kRead);
+  auto plain = speech::tts::SimpleFileResource::Open(folder.Write("bits", record),
+                                                     speech::tts::FileResource::kRead);
   EXPECT_FALSE(view.LoadMemoryMapped(plain.get()));
 }
 
