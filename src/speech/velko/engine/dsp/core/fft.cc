@@ -25,15 +25,13 @@ std::vector<cmplx<T>> MakeRoots(size_t largest) {
   return roots;
 }
 
-// Calls transform(roots) with a table for n points.
-template <typename T, typename Function>
-void WithRoots(size_t n, Function transform) {
+// The table for n points, which is `own` above the largest kept.
+template <typename T>
+const cmplx<T>* Roots(size_t n, std::vector<cmplx<T>>* own) {
   static const std::vector<cmplx<T>> kept = MakeRoots<T>(kLargestKept);
-  if (n <= kLargestKept) {
-    transform(kept.data());
-  } else {
-    transform(MakeRoots<T>(n).data());
-  }
+  if (n <= kLargestKept) return kept.data();
+  *own = MakeRoots<T>(n);
+  return own->data();
 }
 
 // A sum over n points is a sum over p < n / 4 of the four points x[p + m n / 4], and for
@@ -70,7 +68,9 @@ void SplitInFour(const cmplx<T>* x, size_t n, size_t stride, const cmplx<T>* roo
 
 // Without the inverse transform's division.
 template <bool kInverse, typename T>
-void Transform(cmplx<T>* data, size_t n, const cmplx<T>* roots, cmplx<T>* out) {
+void Transform(cmplx<T>* data, size_t n, cmplx<T>* out) {
+  std::vector<cmplx<T>> own;
+  const cmplx<T>* const roots = Roots(n, &own);
   cmplx<T>*x = data, *y = out;
   size_t stride = 1;
   for (; n >= 4; n /= 4, stride *= 4) {
@@ -92,14 +92,14 @@ void Transform(cmplx<T>* data, size_t n, const cmplx<T>* roots, cmplx<T>* out) {
 
 template <typename T>
 void FFT(cmplx<T>* data, size_t n, cmplx<T>* out) {
-  WithRoots<T>(n, [=](const cmplx<T>* roots) { Transform<false>(data, n, roots, out); });
+  Transform<false>(data, n, out);
 }
 
 template <typename T>
 void IFFT(cmplx<T>* data, size_t n, cmplx<T>* out) {
   const T scale = T(1) / n;
   for (size_t k = 0; k < n; ++k) data[k] = scale * data[k];
-  WithRoots<T>(n, [=](const cmplx<T>* roots) { Transform<true>(data, n, roots, out); });
+  Transform<true>(data, n, out);
 }
 
 // Values taken in pairs, even ones as real and odd ones as imaginary parts, are a complex sequence
@@ -111,36 +111,36 @@ void IFFT(cmplx<T>* data, size_t n, cmplx<T>* out) {
 template <typename T>
 void RealFFT(T* data, size_t n, cmplx<T>* out) {
   const size_t half = n / 2, middle = n / 4;
-  WithRoots<T>(n, [=](const cmplx<T>* roots) {
-    Transform<false>(reinterpret_cast<cmplx<T>*>(data), half, roots, out);
-    out[0] = {out[0].re + out[0].im, out[0].re - out[0].im};
-    for (size_t k = 1; k < middle; ++k) {
-      const cmplx<T> z = out[k], mirrored = Conjugate(out[half - k]);
-      const cmplx<T> even = T(0.5) * (z + mirrored), i_odd = T(0.5) * (z - mirrored);
-      const cmplx<T> odd = roots[middle + k] * cmplx<T>{i_odd.im, -i_odd.re};
-      out[k] = even + odd;
-      out[half - k] = Conjugate(even - odd);
-    }
-    out[middle] = Conjugate(out[middle]);
-  });
+  std::vector<cmplx<T>> own;
+  const cmplx<T>* const roots = Roots(n, &own);
+  Transform<false>(reinterpret_cast<cmplx<T>*>(data), half, out);
+  out[0] = {out[0].re + out[0].im, out[0].re - out[0].im};
+  for (size_t k = 1; k < middle; ++k) {
+    const cmplx<T> z = out[k], mirrored = Conjugate(out[half - k]);
+    const cmplx<T> even = T(0.5) * (z + mirrored), i_odd = T(0.5) * (z - mirrored);
+    const cmplx<T> odd = roots[middle + k] * cmplx<T>{i_odd.im, -i_odd.re};
+    out[k] = even + odd;
+    out[half - k] = Conjugate(even - odd);
+  }
+  out[middle] = Conjugate(out[middle]);
 }
 
 template <typename T>
 void RealIFFT(cmplx<T>* data, size_t n, T* out) {
   const size_t half = n / 2, middle = n / 4;
   const T scale = T(1) / n;
-  WithRoots<T>(n, [=](const cmplx<T>* roots) {
-    data[0] = scale * cmplx<T>{data[0].re + data[0].im, data[0].re - data[0].im};
-    for (size_t k = 1; k < middle; ++k) {
-      const cmplx<T> x = scale * data[k], mirrored = scale * Conjugate(data[half - k]);
-      const cmplx<T> even = x + mirrored, odd = Conjugate(roots[middle + k]) * (x - mirrored);
-      const cmplx<T> i_odd = {-odd.im, odd.re};
-      data[k] = even + i_odd;
-      data[half - k] = Conjugate(even - i_odd);
-    }
-    data[middle] = 2 * scale * Conjugate(data[middle]);
-    Transform<true>(data, half, roots, reinterpret_cast<cmplx<T>*>(out));
-  });
+  std::vector<cmplx<T>> own;
+  const cmplx<T>* const roots = Roots(n, &own);
+  data[0] = scale * cmplx<T>{data[0].re + data[0].im, data[0].re - data[0].im};
+  for (size_t k = 1; k < middle; ++k) {
+    const cmplx<T> x = scale * data[k], mirrored = scale * Conjugate(data[half - k]);
+    const cmplx<T> even = x + mirrored, odd = Conjugate(roots[middle + k]) * (x - mirrored);
+    const cmplx<T> i_odd = {-odd.im, odd.re};
+    data[k] = even + i_odd;
+    data[half - k] = Conjugate(even - i_odd);
+  }
+  data[middle] = 2 * scale * Conjugate(data[middle]);
+  Transform<true>(data, half, reinterpret_cast<cmplx<T>*>(out));
 }
 
 namespace {

@@ -50,9 +50,9 @@ void FFT(cmplx<T>* data, size_t n, cmplx<T>* out);
 template <typename T>
 void IFFT(cmplx<T>* data, size_t n, cmplx<T>* out);
 
-// The same for n real values, in half the time. Their spectrum has X[n - k] = conjugate of X[k], so
-// the elements 0 to n / 2 - 1 tell all but X[n / 2]. That one is real, like X[0], and stands in the
-// imaginary part of element 0.
+// The same for n real values, at least 4, in half the time. In their spectrum X[n - k] is the
+// conjugate of X[k], so the elements 0 to n / 2 - 1 tell all but X[n / 2]. That one is real, like
+// X[0], and stands in the imaginary part of element 0.
 template <typename T>
 void RealFFT(T* data, size_t n, cmplx<T>* out);
 template <typename T>
