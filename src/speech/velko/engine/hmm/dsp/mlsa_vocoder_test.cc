@@ -38,6 +38,7 @@ std::vector<float> Gains(const MlsaVocoderParams& params, std::vector<float> fra
 
 TEST(MlsaVocoder, HasTheEnvelopeOfTheFrame) {
   const std::vector<float> mcep = {0.3f, 0.9f, -0.4f, 0.3f, -0.2f, 0.1f, 0.05f};
+  const std::vector<float> steep_mcep = {-2, 5, -2, 0.4f, -0.8f};
   const std::vector<float> lsp = {1.7f, 0.30f, 0.55f, 1.0f, 1.5f, 2.1f, 2.6f};
   MlsaVocoderParams mlsa;
   mlsa.postfilter_coef = 0;
@@ -51,6 +52,7 @@ TEST(MlsaVocoder, HasTheEnvelopeOfTheFrame) {
     std::vector<float> frame, gains;
   } cases[] = {
       {mlsa, mcep, {2.6404f, 2.2655f, 1.5450f, 0.5630f, 0.2155f}},
+      {mlsa, steep_mcep, {2.5451f, 3.4000f, 0.1720f, 0.0009f, 0.0000f}},
       {lattice, mcep, {2.6404f, 2.2655f, 1.5450f, 0.5630f, 0.2155f}},
       {rough_lattice, mcep, {2.6956f, 2.3597f, 1.4245f, 0.5004f, 0.3218f}},
       {mglsa, lsp, {41.127f, 2.0899f, 0.5067f, 0.4583f, 0.3316f}},

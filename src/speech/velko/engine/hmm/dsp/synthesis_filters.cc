@@ -29,17 +29,18 @@ Samples WarpedDelayLines::Filter(const Samples& last, const float* c, int first)
   return Samples(sum);  // a copy: the sum itself stays in registers
 }
 
-// The Padé approximation P(F) / P(-F) with P(F) = 1 + p[1] F + ... + p[5] F^5. Its coefficients are
-// those that come nearest to exp(F) over the range of speech. Line i turns F^i x into F^(i + 1) x.
+// The Padé approximation P(F) / P(-F) with P(F) = 1 + p[1] F + ... + p[8] F^8. It is stable while
+// |F| stays below 11, which takes a steeper spectrum than speech has. Line i turns F^i x into
+// F^(i + 1) x.
 float MlsaFilter::Exponential::Filter(float x, const float* b, int first) {
-  static const Samples kPade = {0.4999391f,     0.1107098f, 0.01369984f, 0.0009564853f,
-                                0.00003041721f, 0,          0,           0};
-  static const Samples kSigns = {1, -1, 1, -1, 1, 0, 0, 0};
+  static const Samples kPade = {0.5f,           0.11666667f,   0.016666667f,  0.0016025641f,
+                                0.00010683761f, 4.8562553e-6f, 1.3875015e-7f, 1.9270854e-9f};
+  static const Samples kSigns = {1, -1, 1, -1, 1, -1, 1, -1};
   const Samples powers = lines_.Filter(powers_, b, first);
   const Samples terms = kPade * powers;
   x += (kSigns * terms).sum();
   powers_[0] = x;
-  powers_.segment<4>(1) = powers.head<4>();
+  powers_.tail<7>() = powers.head<7>();
   return x + terms.sum();
 }
 
