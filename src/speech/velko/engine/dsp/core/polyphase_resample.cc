@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 #include "speech/portable/compat/logging.h"
 #include "speech/velko/engine/dsp/core/basic.h"

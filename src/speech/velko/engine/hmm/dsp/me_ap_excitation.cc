@@ -147,11 +147,9 @@ void MeApExcitation::MakeNoiseBurst(int length) {
     signal_[i] = 3 * (random() - 0.5f);
     mean += signal_[i] / length;
   }
-  const float faded = 2 * kFading * length / sample_rate_;
+  const float faded = 2 * kFading * length / sample_rate_, step = std::exp(-kFading / sample_rate_);
   float level = std::sqrt(faded / -std::expm1(-faded));
-  for (int i = 0; i < length; ++i, level *= std::exp(-kFading / sample_rate_)) {
-    signal_[i] = level * (signal_[i] - mean);
-  }
+  for (int i = 0; i < length; ++i, level *= step) signal_[i] = level * (signal_[i] - mean);
   RealFFT(signal_.data(), signal_.size(), noise_.data());
 }
 

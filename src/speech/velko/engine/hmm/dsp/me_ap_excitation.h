@@ -32,13 +32,15 @@ class MeApExcitation {
   // A frame lasts frame_period samples.
   MeApExcitation(int sample_rate, int frame_period)
       : sample_rate_(sample_rate), frame_period_(frame_period), bands_(sample_rate) {}
+  MeApExcitation(const MeApExcitation&) = delete;
+  MeApExcitation& operator=(const MeApExcitation&) = delete;
 
   // Logs and returns false unless the sample rate is 16000 or 22050.
   bool Init();
 
-  // Gives the next frame_period samples. f0s has the pitch of every frame in Hz, 0 for unvoiced.
-  // They and the rows may still change two frames after this one and later. A silent frame has no
-  // pulses, and hardly any noise.
+  // Gives the next frame_period samples. f0s has the pitch of every frame in Hz, 0 for unvoiced;
+  // only this frame and the next must be known yet. A silent frame has no pulses, and hardly any
+  // noise.
   //
   // Pulses begin before their time, so the frames come late by one: the first comes twice.
   void GenerateFrame(const std::vector<float>& f0s, const AperiodicityRows& aperiodicities,

@@ -31,7 +31,7 @@ struct MlsaVocoderParams {
   float alpha = 0.42f;    // the warping of the voice's spectra
 
   // How a frame describes its envelope: 0 for a mel-cepstrum; from 1 to 8 for a gain and
-  // line-spectral frequencies, whose all-pass filter is applied so many times.
+  // line-spectral frequencies, whose filter is applied so many times.
   int gamma_stage = 0;
 
   float postfilter_coef = 0.4f;  // see MlsaPostfilter and LSPPostfilter

@@ -32,10 +32,11 @@ Samples WarpedDelayLines::Filter(const Samples& last, const float* c, int first)
 // The Padé approximation P(F) / P(-F) with P(F) = 1 + p[1] F + ... + p[8] F^8. It is stable while
 // |F| stays below 11, which takes a steeper spectrum than speech has. Line i turns F^i x into
 // F^(i + 1) x.
+const Samples kPade = {0.5f,           0.11666667f,   0.016666667f,  0.0016025641f,
+                       0.00010683761f, 4.8562553e-6f, 1.3875015e-7f, 1.9270854e-9f};
+const Samples kSigns = {1, -1, 1, -1, 1, -1, 1, -1};
+
 float MlsaFilter::Exponential::Filter(float x, const float* b, int first) {
-  static const Samples kPade = {0.5f,           0.11666667f,   0.016666667f,  0.0016025641f,
-                                0.00010683761f, 4.8562553e-6f, 1.3875015e-7f, 1.9270854e-9f};
-  static const Samples kSigns = {1, -1, 1, -1, 1, -1, 1, -1};
   const Samples powers = lines_.Filter(powers_, b, first);
   const Samples terms = kPade * powers;
   x += (kSigns * terms).sum();
