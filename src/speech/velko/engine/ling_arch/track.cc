@@ -213,7 +213,7 @@ void ConvertToLogarithmic(Track* track) {
   for (int i = 0; i < track->num_frames(); ++i) {
     for (int c = 0; c < track->num_channels(); ++c) {
       float& value = track->value(i, c);
-      value = value > 0 ? std::log(value) : -1e10f;
+      value = value > 0 ? std::log(value) : kLogZero;
     }
   }
 }

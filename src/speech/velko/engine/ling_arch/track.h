@@ -103,7 +103,10 @@ class Track {
   float shift_ = 0.0f;
 };
 
-// Replaces every value by its natural logarithm, or by -1e10 where it has none.
+// Stands for the logarithm of 0: no value.
+constexpr float kLogZero = -1e10f;
+
+// Replaces every value by its natural logarithm, or by kLogZero where it has none.
 void ConvertToLogarithmic(Track* track);
 
 // All channel values, frame after frame.
