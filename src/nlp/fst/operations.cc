@@ -14,6 +14,19 @@ bool Succeeded(fst::StdVectorFst* result) {
   return false;
 }
 
+// Whether all arcs lead to states. OpenFst doesn't ask when it reads its standard type.
+bool ArcsFit(const fst::StdVectorFst& fst) {
+  const int num_states = fst.NumStates();
+  if (fst.Start() < fst::kNoStateId || fst.Start() >= num_states) return false;
+  for (int state = 0; state < num_states; ++state) {
+    for (fst::ArcIterator<fst::StdVectorFst> arcs(fst, state); !arcs.Done(); arcs.Next()) {
+      const int next = arcs.Value().nextstate;
+      if (next < 0 || next >= num_states) return false;
+    }
+  }
+  return true;
+}
+
 }  // namespace
 
 std::unique_ptr<fst::StdFst> ReadFst(std::istream& stream, const std::string& source) {
@@ -25,6 +38,8 @@ std::unique_ptr<fst::StdFst> ReadFst(std::istream& stream, const std::string& so
       LOG(ERROR) << "ReadFst: " << e.what();
     }
   }
+  const auto* vector_fst = dynamic_cast<const fst::StdVectorFst*>(fst.get());
+  if (vector_fst != nullptr && !ArcsFit(*vector_fst)) fst.reset();
   if (fst == nullptr) LOG(ERROR) << "Cannot read the transducer " << source;
   return fst;
 }
