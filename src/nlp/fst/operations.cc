@@ -53,6 +53,20 @@ bool Compose(const fst::StdFst& left, const fst::StdFst& right, fst::StdVectorFs
   return Succeeded(result);
 }
 
+bool ComposePushdown(const fst::StdFst& left, const fst::StdFst& right, const Brackets& brackets,
+                     const std::vector<int>& stacks, fst::StdVectorFst* result) {
+  const std::unique_ptr<fst::StdFst> own_left(left.Copy(/*safe=*/true));
+  const std::unique_ptr<fst::StdFst> own_right(right.Copy(/*safe=*/true));
+  if (stacks.empty()) {
+    fst::Compose(*own_left, *own_right, brackets, result,
+                 fst::PdtComposeOptions(true, fst::EXPAND_FILTER));
+  } else {
+    fst::Compose(*own_left, *own_right, brackets, stacks, result,
+                 fst::MPdtComposeOptions(true, fst::EXPAND_FILTER));
+  }
+  return Succeeded(result);
+}
+
 bool ShortestPath(const fst::StdFst& fst, fst::StdVectorFst* result) {
   fst::ShortestPath(fst, result);
   return Succeeded(result);
