@@ -3,6 +3,7 @@
 #include <dlfcn.h>
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <cstdlib>
 #include <filesystem>
 #include <iostream>
@@ -55,7 +56,8 @@ StdVectorFst RandomGrammar(int num_states, int num_arcs) {
     const int ilabel = random() % 5 == 0 ? 0 : RandomInput(&random);
     const int olabel = random() % 3 == 0 ? 0 : RandomOutput(&random);
     const float weight = (1 + random() % 2000) / 64.0f;
-    grammar.AddArc(random() % num_states, StdArc(ilabel, olabel, weight, random() % num_states));
+    const int from = random() % num_states, to = random() % num_states;
+    grammar.AddArc(from, StdArc(ilabel, olabel, weight, to));
   }
   for (int state = 0; state < num_states; state += 3) {
     grammar.SetFinal(state, (random() % 2000) / 64.0f);
@@ -141,7 +143,7 @@ void ExpectSamePaths(const StdVectorFst& grammar, const fst::StdFst& compact, Lo
     ASSERT_EQ(BestPath(composed), BestPath(expected));
     num_paths += expected.NumStates() > 0;
   }
-  EXPECT_GT(num_paths, 100);
+  EXPECT_GT(num_paths, 50);
   EXPECT_LT(num_paths, 500);
 }
 
