@@ -1,8 +1,8 @@
 #include "nlp/fst/operations.h"
 
 #include <exception>
+#include <istream>
 
-#include "nlp/fst/stream_checks.h"
 #include "speech/portable/compat/logging.h"
 
 namespace nlp_fst {
@@ -31,13 +31,14 @@ bool ArcsFit(const fst::StdVectorFst& fst) {
 
 std::unique_ptr<fst::StdFst> ReadFst(std::istream& stream, const std::string& source) {
   std::unique_ptr<fst::StdFst> fst;
-  if (internal::HeaderTextsFit(stream)) {
-    try {
-      fst.reset(fst::StdFst::Read(stream, fst::FstReadOptions(source)));
-    } catch (const std::exception& e) {  // no memory for the sizes that a file claims
-      LOG(ERROR) << "ReadFst: " << e.what();
-    }
+  try {
+    // OpenFst believes the sizes in a file, and would go on for long after its end.
+    stream.exceptions(std::ios::badbit | std::ios::failbit | std::ios::eofbit);
+    fst.reset(fst::StdFst::Read(stream, fst::FstReadOptions(source)));
+  } catch (const std::exception& e) {  // the file has ended, or there is no memory for a size
+    LOG(ERROR) << "ReadFst: " << e.what();
   }
+  stream.exceptions(std::ios::goodbit);
   const auto* vector_fst = dynamic_cast<const fst::StdVectorFst*>(fst.get());
   if (vector_fst != nullptr && !ArcsFit(*vector_fst)) fst.reset();
   if (fst == nullptr) LOG(ERROR) << "Cannot read the transducer " << source;
