@@ -6,12 +6,12 @@
 #include <cmath>
 #include <cstdlib>
 #include <filesystem>
-#include <iostream>
 #include <map>
 #include <random>
 #include <sstream>
 
 #include "base/testing/captured_log.h"
+#include "base/testing/quiet_standard_error.h"
 #include "nlp/fst/operations.h"
 
 namespace {
@@ -180,16 +180,6 @@ TEST(CompactFst, SmallestTransducers) {
     }
   }
 }
-
-// Keeps OpenFst from writing its errors.
-class QuietStandardError {
- public:
-  QuietStandardError() : buffer_(std::cerr.rdbuf(nullptr)) {}
-  ~QuietStandardError() { std::cerr.rdbuf(buffer_); }
-
- private:
-  std::streambuf* const buffer_;
-};
 
 TEST(CompactFst, TooManyLabelsForNarrowTypes) {
   const QuietStandardError quiet;
