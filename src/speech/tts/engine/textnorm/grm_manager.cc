@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "nlp/fst/grm_utils.h"
 #include "nlp/fst/operations.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/resource_stream_buffer.h"
@@ -13,11 +14,11 @@
 namespace speech::tts {
 namespace {
 
-using Rule = std::shared_ptr<const fst::StdFst>;
-
-Rule SortedByInput(Rule rule) {
+// Makes a rule ready for composition: unpacked if it looks ahead, else sorted by input labels.
+std::unique_ptr<const fst::StdFst> Prepare(std::unique_ptr<const fst::StdFst> rule) {
+  if (auto unpacked = nlp_fst::grm_utils::ExpandKnownLookAheadFstTypes(*rule)) return unpacked;
   if (rule->Properties(fst::kILabelSorted, false)) return rule;
-  const auto sorted = std::make_shared<fst::StdVectorFst>(*rule);
+  auto sorted = std::make_unique<fst::StdVectorFst>(*rule);
   fst::ArcSort(sorted.get(), fst::ILabelCompare<fst::StdArc>());
   return sorted;
 }
@@ -89,9 +90,9 @@ bool GrmManager::LoadArchive(FileResource* file) {
   LOG(INFO) << "Loading FST archive from \"" << file->filename() << "\" ...";
   ResourceStreamBuffer buffer(file);
   std::istream stream(&buffer);
-  std::map<std::string, Rule> rules;
+  decltype(rules_) rules;
   STTableStreamReader reader(&stream);
-  for (; !reader.Done(); reader.Next()) rules[reader.GetKey()] = SortedByInput(reader.ReleaseFst());
+  for (; !reader.Done(); reader.Next()) rules[reader.GetKey()] = Prepare(reader.ReleaseFst());
   if (reader.Error()) {
     LOG(ERROR) << "Failed to open FAR from \"" << file->filename() << "\"!";
     return false;
@@ -100,44 +101,47 @@ bool GrmManager::LoadArchive(FileResource* file) {
   return true;
 }
 
-void GrmManager::AddFst(const std::string& name, Rule fst) { rules_[name] = std::move(fst); }
-
-Rule GrmManager::GetFst(const std::string& name) const {
+const fst::StdFst* GrmManager::GetFst(const std::string& name) const {
   const auto rule = rules_.find(name);
-  return rule == rules_.end() ? nullptr : rule->second;
+  return rule == rules_.end() ? nullptr : rule->second.get();
 }
 
-Rule GrmManager::FindRule(const char* kind, const std::string& name) const {
-  Rule rule = GetFst(name);
+const fst::StdFst* GrmManager::FindRule(const char* kind, const std::string& name) const {
+  const fst::StdFst* rule = GetFst(name);
   if (rule == nullptr) LOG(ERROR) << kind << name << " not found.";
   return rule;
 }
 
-bool GrmManager::Rewrite(const std::string& rule, const fst::StdFst& input,
+bool GrmManager::Rewrite(const std::string& rule, const fst::StdVectorFst& input,
                          fst::StdVectorFst* output, const std::string& parens,
                          const std::string& assignments) const {
-  const Rule rule_fst = FindRule("Rule ", rule);
+  const fst::StdFst* rule_fst = FindRule("Rule ", rule);
   if (rule_fst == nullptr) return false;
   nlp_fst::Brackets brackets;
   if (!parens.empty()) {
-    const Rule parens_fst = FindRule("PDT parentheses rule ", parens);
+    const fst::StdFst* parens_fst = FindRule("PDT parentheses rule ", parens);
     if (parens_fst == nullptr || !MakeParensPairVector(*parens_fst, &brackets)) return false;
   }
   std::vector<int> stacks;
   if (!assignments.empty()) {
-    const Rule assignments_fst = FindRule("MPDT assignments rule ", assignments);
+    const fst::StdFst* assignments_fst = FindRule("MPDT assignments rule ", assignments);
     if (assignments_fst == nullptr || !MakeAssignmentsVector(*assignments_fst, brackets, &stacks)) {
       return false;
     }
   }
-  const bool success = parens.empty()
-                           ? nlp_fst::Compose(input, *rule_fst, output)
-                           : nlp_fst::ComposePushdown(input, *rule_fst, brackets, stacks, output);
+  bool success;
+  if (parens.empty()) {
+    fst::StdVectorFst relabeled = input;  // shares the arcs unless the rule looks ahead
+    nlp_fst::grm_utils::RelabelKnownLookAheadFstTypes(*rule_fst, &relabeled);
+    success = nlp_fst::Compose(relabeled, *rule_fst, output);
+  } else {
+    success = nlp_fst::ComposePushdown(input, *rule_fst, brackets, stacks, output);
+  }
   if (!success) LOG(ERROR) << "Failed to apply rule " << rule << ".";
   return success;
 }
 
-bool GrmManager::RewriteBytes(const std::string& rule, const fst::StdFst& input,
+bool GrmManager::RewriteBytes(const std::string& rule, const fst::StdVectorFst& input,
                               std::string* output, const std::string& parens,
                               const std::string& assignments) const {
   fst::StdVectorFst rewritten;

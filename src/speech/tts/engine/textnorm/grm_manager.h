@@ -22,35 +22,32 @@
 
 namespace speech::tts {
 
-// Filled while resources load, and then read by any number of threads.
+// Loaded once, then read by any number of threads.
 class GrmManager {
  public:
   // Replaces all rules by those of an archive. If that fails, logs the cause and keeps them.
   bool LoadArchive(FileResource* file);
 
-  // Adds or replaces a rule, which must be sorted by its input labels.
-  void AddFst(const std::string& name, std::shared_ptr<const fst::StdFst> fst);
-
-  // Null if there is no such rule. A rule that was replaced lives on with those who have it.
-  std::shared_ptr<const fst::StdFst> GetFst(const std::string& name) const;
+  // Null if there is no such rule.
+  const fst::StdFst* GetFst(const std::string& name) const;
 
   // Applies a rule to all texts of the input. The output has no states if the rule accepts none
   // of them; that is a success, too. False, after logging the cause, if a rule is missing or
   // can't be applied. Empty names stand for no rule.
-  bool Rewrite(const std::string& rule, const fst::StdFst& input, fst::StdVectorFst* output,
+  bool Rewrite(const std::string& rule, const fst::StdVectorFst& input, fst::StdVectorFst* output,
                const std::string& parens = "", const std::string& assignments = "") const;
 
   // The same, but gives the text of the lowest cost, and is false if there is none.
-  bool RewriteBytes(const std::string& rule, const fst::StdFst& input, std::string* output,
+  bool RewriteBytes(const std::string& rule, const fst::StdVectorFst& input, std::string* output,
                     const std::string& parens = "", const std::string& assignments = "") const;
   bool RewriteBytes(const std::string& rule, const std::string& input, std::string* output,
                     const std::string& parens = "", const std::string& assignments = "") const;
 
  private:
   // Logs a missing rule.
-  std::shared_ptr<const fst::StdFst> FindRule(const char* kind, const std::string& name) const;
+  const fst::StdFst* FindRule(const char* kind, const std::string& name) const;
 
-  std::map<std::string, std::shared_ptr<const fst::StdFst>> rules_;
+  std::map<std::string, std::unique_ptr<const fst::StdFst>> rules_;
 };
 
 }  // namespace speech::tts

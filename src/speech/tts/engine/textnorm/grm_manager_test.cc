@@ -133,21 +133,6 @@ TEST_F(GrmManagerTest, RefusesRulesThatAreMissingOrMakeNoSense) {
   EXPECT_EQ(Rewrite(grm, "RULE", "a", "", "HALF"), "a");
 }
 
-TEST_F(GrmManagerTest, ReplacesRules) {
-  GrmManager grm = Compile({{"A", "'a':'1'"}, {"B", "'b':'1'"}});
-  const auto former = grm.GetFst("A");
-  grm.AddFst("A", std::make_shared<fst::StdVectorFst>(CompileRule("'a':'2'")));
-  grm.AddFst("C", std::make_shared<fst::StdVectorFst>(CompileRule("'c':'2'")));
-  EXPECT_EQ(Rewrite(grm, "A", "a") + Rewrite(grm, "B", "b") + Rewrite(grm, "C", "c"), "212");
-  EXPECT_TRUE(fst::Verify(*former));
-
-  WriteArchive(folder_.Path("other.far"), {{"A", "'a':'3'"}});
-  ASSERT_TRUE(Load(&grm, folder_.Path("other.far")));
-  EXPECT_EQ(Rewrite(grm, "A", "a"), "3");
-  EXPECT_EQ(grm.GetFst("B"), nullptr);
-  EXPECT_EQ(grm.GetFst("C"), nullptr);
-}
-
 TEST_F(GrmManagerTest, ReadsEntriesInTheOrderOfTheIndex) {
   WriteArchive(folder_.Path("grammar.far"), {{"A", "'a':'1'"}, {"B", "'a':'2'"}});
   std::string archive;
@@ -164,9 +149,14 @@ TEST_F(GrmManagerTest, ReadsEntriesInTheOrderOfTheIndex) {
   ASSERT_TRUE(Load(&grm, folder_.Write("swapped.far", archive)));
   EXPECT_EQ(Rewrite(grm, "A", "a"), "1");
 
+  WriteArchive(folder_.Path("other.far"), {{"B", "'b'"}});
+  EXPECT_TRUE(Load(&grm, folder_.Path("other.far")));
+  EXPECT_EQ(grm.GetFst("A"), nullptr);
+  EXPECT_NE(grm.GetFst("B"), nullptr);
+
   WriteArchive(folder_.Path("empty.far"), {});
   EXPECT_TRUE(Load(&grm, folder_.Path("empty.far")));
-  EXPECT_EQ(grm.GetFst("A"), nullptr);
+  EXPECT_EQ(grm.GetFst("B"), nullptr);
 }
 
 TEST_F(GrmManagerTest, RefusesDamagedArchives) {

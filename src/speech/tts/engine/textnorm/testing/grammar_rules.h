@@ -99,7 +99,7 @@ class RuleCompiler {
   }
 
   void SkipSpaces() {
-    while (*next_ == ' ') ++next_;
+    while (*next_ == ' ' || *next_ == '\n') ++next_;
   }
   bool Consume(char c) {
     SkipSpaces();
@@ -127,11 +127,15 @@ class RuleCompiler {
 
 inline fst::StdVectorFst CompileRule(const std::string& rule) { return RuleCompiler(rule).fst(); }
 
-// Writes a grammar archive with these rules by name.
-inline void WriteArchive(const std::string& path, const std::map<std::string, std::string>& rules) {
+// Writes a grammar archive with these rules by name, as transducers of a type.
+inline void WriteArchive(const std::string& path, const std::map<std::string, std::string>& rules,
+                         const std::string& type = "vector") {
   const std::unique_ptr<fst::FarWriter<fst::StdArc>> writer(
       fst::FarWriter<fst::StdArc>::Create(path, fst::FarType::STTABLE));
-  for (const auto& [name, rule] : rules) writer->Add(name, CompileRule(rule));
+  for (const auto& [name, rule] : rules) {
+    const std::unique_ptr<fst::StdFst> fst(fst::Convert(CompileRule(rule), type));
+    writer->Add(name, *fst);
+  }
 }
 
 #endif  // SPEECH_TTS_ENGINE_TEXTNORM_TESTING_GRAMMAR_RULES_H_
