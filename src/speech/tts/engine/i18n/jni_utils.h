@@ -10,16 +10,6 @@
 
 namespace speech::tts {
 
-// The bytes of a Java byte array, and a new array with these bytes: null, with a Java
-// exception pending, when there is no room for it.
-std::string BytesFromJava(JNIEnv* env, jbyteArray array);
-jbyteArray BytesToJava(JNIEnv* env, const std::string& bytes);
-
-// Finds the environment of the calling thread, which Java calls need. `attached` tells
-// whether the virtual machine didn't know the thread before; it must then be detached
-// after the calls.
-bool AttachThread(JavaVM* vm, JNIEnv** env, bool* attached);
-
 // Unicode normalisation, which the engine leaves to its host.
 class JniUtils {
  public:
