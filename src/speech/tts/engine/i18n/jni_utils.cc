@@ -8,9 +8,8 @@ namespace {
 
 // Calls a static method of the string handler. May leave a Java exception pending, and
 // leaves its local references to the caller's frame.
-bool ByteArrayStringInStringOut(JNIEnv* env, const char* method_name, const std::string& in,
-                                std::string* out) {
-  const jclass handler = env->FindClass(JniUtils::kStringHandlerClassName);
+bool ByteArrayStringInStringOut(JNIEnv* env, jclass handler, const char* method_name,
+                                const std::string& in, std::string* out) {
   if (handler == nullptr) {
     LOG_ERROR("Failed to lookup string handler class");
     return false;
@@ -37,6 +36,7 @@ bool ByteArrayStringInStringOut(JNIEnv* env, const char* method_name, const std:
 }  // namespace
 
 std::atomic<JavaVM*> JniUtils::jvm_{nullptr};
+std::atomic<jclass> JniUtils::string_handler_{nullptr};
 
 bool JniUtils::Initialize(JNIEnv* env) {
   if (env == nullptr) {
@@ -49,7 +49,20 @@ bool JniUtils::Initialize(JNIEnv* env) {
     return false;
   }
   jvm_ = vm;
+  if (string_handler_ == nullptr) FindStringHandler(env);
   return true;
+}
+
+void JniUtils::FindStringHandler(JNIEnv* env) {
+  const jclass local = env->FindClass(kStringHandlerClassName);
+  if (local == nullptr) {
+    env->ExceptionClear();  // only a host whose texts need normalising must have the class
+    return;
+  }
+  const jclass found = static_cast<jclass>(env->NewGlobalRef(local));
+  env->DeleteLocalRef(local);
+  jclass none = nullptr;
+  if (!string_handler_.compare_exchange_strong(none, found)) env->DeleteGlobalRef(found);
 }
 
 bool JniUtils::Utf8NormalizeToNFC(const std::string& in, std::string* out) {
@@ -75,7 +88,8 @@ bool JniUtils::Normalize(const char* method_name, const std::string& in, std::st
   }
   constexpr jint kLocalReferences = 8;
   const bool framed = env->PushLocalFrame(kLocalReferences) == 0;
-  const bool normalized = framed && ByteArrayStringInStringOut(env, method_name, in, out);
+  const bool normalized =
+      framed && ByteArrayStringInStringOut(env, string_handler_, method_name, in, out);
   if (env->ExceptionCheck()) env->ExceptionClear();  // the host's own calls know nothing of it
   if (framed) env->PopLocalFrame(nullptr);
   if (attached) vm->DetachCurrentThread();
