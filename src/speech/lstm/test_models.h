@@ -108,31 +108,88 @@ Model SmallModel(bool has_projection = true) {
   return model;
 }
 
-// Random weights, of a size that keeps the gates away from their limits.
+// Random weights, small enough to keep the gates away from their limits.
+template <typename Model>
+void AddRandomMatrix(Model* model, const std::string& name, int rows, int columns,
+                     std::minstd_rand* random) {
+  const float range = 1 / std::sqrt(static_cast<float>(columns + 3));
+  AddMatrix(model, name, rows, columns,
+            [=](int, int) { return range * (static_cast<float>((*random)() % 2001) / 1000 - 1); });
+}
+
 template <typename Model>
 Model RandomModel(const ModelSize& size = {}, unsigned seed = 1) {
   Model model = ModelOfSize<Model>(size);
   std::minstd_rand random(seed);
-  const auto add = [&](const std::string& name, int rows, int columns) {
-    const float range = 1 / std::sqrt(static_cast<float>(columns + 3));
-    AddMatrix(&model, name, rows, columns,
-              [&](int, int) { return range * (static_cast<float>(random() % 2001) / 1000 - 1); });
-  };
   const int recurrent = size.projection > 0 ? size.projection : size.cells;
   int inputs = size.inputs;
   std::string source = "in";
   for (int i = 1; i <= size.lstm_layers; ++i) {
     const std::string name = "l" + std::to_string(i);
-    add(name + "_" + source, 4 * size.cells, inputs);
-    add(name + "_bias", 4 * size.cells, 1);
-    add(name + "_w_mh", 4 * size.cells, recurrent);
-    if (size.projection > 0) add(name + "_w_ph", recurrent, size.cells);
-    for (const char* peephole : {"_w_lc", "_w_fc", "_w_oc"}) add(name + peephole, size.cells, 1);
+    AddRandomMatrix(&model, name + "_" + source, 4 * size.cells, inputs, &random);
+    AddRandomMatrix(&model, name + "_bias", 4 * size.cells, 1, &random);
+    AddRandomMatrix(&model, name + "_w_mh", 4 * size.cells, recurrent, &random);
+    if (size.projection > 0) {
+      AddRandomMatrix(&model, name + "_w_ph", recurrent, size.cells, &random);
+    }
+    for (const char* peephole : {"_w_lc", "_w_fc", "_w_oc"}) {
+      AddRandomMatrix(&model, name + peephole, size.cells, 1, &random);
+    }
     source = size.projection > 0 ? name + ".recurrent" : name;
     inputs = recurrent;
   }
-  add("out_" + source, size.outputs, inputs);
-  add("out_bias", size.outputs, 1);
+  AddRandomMatrix(&model, "out_" + source, size.outputs, inputs, &random);
+  AddRandomMatrix(&model, "out_bias", size.outputs, 1, &random);
+  return model;
+}
+
+// A layer of every kind, one after the other; 6 inputs, 2 outputs.
+template <typename Model>
+Model MixedModel() {
+  Model model = ParseModel<Model>(R"(
+      neural_network {
+        bias: true
+        layer { name: 'in' num_units: 6 [PACKAGE.InputLayerSpec.ext] {} }
+        layer {
+          name: 'filter' activation: ACTIVATION_RECTIFIED_LINEAR
+          [PACKAGE.ConvolutionLayerSpec.ext] {
+            input_dimension: 6 filter_dimension: 3 num_filters: 2 pooling_dimension: 2
+          }
+        }
+        layer { name: 'l1' num_units: 3 [PACKAGE.LSTMLayerSpec.ext] { num_recurrent_units: 2 } }
+        layer { name: 'rectifier' num_units: 5 activation: ACTIVATION_RECTIFIED_LINEAR }
+        layer { name: 'softmax' num_units: 4 activation: ACTIVATION_SOFTMAX }
+        layer {
+          name: 'out' num_units: 2 activation: ACTIVATION_LINEAR
+          [PACKAGE.OutputLayerSpec.ext] {
+            loss_function: LOSS_SQUARED_ERROR [PACKAGE.RecurrentOutputLayerSpec.ext] {}
+          }
+        }
+        connection { from: 'in' to: 'filter' }
+        connection { from: 'filter' to: 'l1' }
+        connection { from: 'l1.recurrent' to: 'rectifier' }
+        connection { from: 'rectifier' to: 'softmax' }
+        connection { from: 'softmax' to: 'out' }
+      }
+      input_mean_std_dev { mean: [0, 0, 0, 0, 0, 0] std_dev: [1, 1, 1, 1, 1, 1] }
+      output_mean_std_dev { mean: [0, 0] std_dev: [1, 1] })");
+  std::minstd_rand random(1);
+  const struct {
+    const char* name;
+    int rows, columns;
+  } matrices[] = {
+      {"filter_filters", 2, 3}, {"filter_bias", 2, 1},
+      {"l1_filter", 12, 4},     {"l1_bias", 12, 1},
+      {"l1_w_mh", 12, 2},       {"l1_w_ph", 2, 3},
+      {"l1_w_lc", 3, 1},        {"l1_w_fc", 3, 1},
+      {"l1_w_oc", 3, 1},        {"rectifier_l1.recurrent", 5, 2},
+      {"rectifier_bias", 5, 1}, {"softmax_rectifier", 4, 5},
+      {"softmax_bias", 4, 1},   {"out_softmax", 2, 4},
+      {"out_bias", 2, 1},       {"out_w_hh", 2, 2},
+  };
+  for (const auto& [name, rows, columns] : matrices) {
+    AddRandomMatrix(&model, name, rows, columns, &random);
+  }
   return model;
 }
 

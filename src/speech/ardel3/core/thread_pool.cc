@@ -61,21 +61,21 @@ Res ThreadPool::ScheduleWithFuture(std::unique_ptr<Runnable> task, Future* futur
   return Res();
 }
 
-// The life of a worker. `current` shows the task it runs to whoever holds the mutex.
+// The life of a worker. `current` shows its task to whoever holds the mutex.
 void ThreadPool::RunTasks(Runnable** current) {
-  const MutexLock lock(&mutex_);
   while (true) {
-    while (state_ == OPEN && queue_.empty()) wake_up_.Wait(&mutex_);
-    if (state_ == STOPPED || queue_.empty()) return;
-    const Task task = std::move(queue_.front());
-    queue_.pop_front();
-    *current = task.work.get();
-
-    mutex_.Unlock();
+    Task task;
+    {
+      const MutexLock lock(&mutex_);
+      while (state_ == OPEN && queue_.empty()) wake_up_.Wait(&mutex_);
+      if (state_ == STOPPED || queue_.empty()) return;
+      task = std::move(queue_.front());
+      queue_.pop_front();
+      *current = task.work.get();
+    }
     const Res result = task.work->Run();
     if (task.future != nullptr) task.future->SetDone(result);
-    mutex_.Lock();
-
+    const MutexLock lock(&mutex_);
     *current = nullptr;
   }
 }

@@ -31,8 +31,8 @@ class Future {
   Res result_;
 };
 
-// Tasks start in the order in which they were scheduled. Any thread may schedule them, and
-// so may a task, but not in its destructor.
+// Tasks start in the order in which they were scheduled. Any thread may schedule them, a
+// task too.
 class ThreadPool {
  public:
   explicit ThreadPool(int num_threads);

@@ -57,7 +57,8 @@ namespace ardel {
 
 class PipelineThread;
 
-// Belongs to one thread at a time. An unknown stream name gives the status STREAM_NOT_FOUND.
+// Belongs to one thread; only Cancel may come from another one, between Start and the end of
+// Wait. An unknown stream name gives the status STREAM_NOT_FOUND.
 class Pipeline {
  public:
   Pipeline();

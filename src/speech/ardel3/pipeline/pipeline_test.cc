@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <fstream>
+#include <thread>
 
 #include "base/testing/captured_log.h"
 #include "speech/ardel3/pipeline/builtin_streams.h"
@@ -137,8 +138,9 @@ TEST(Pipeline, CancelEndsTheThreads) {
   pipeline.AddInputStream(Named<NumberStream>("numbers", 1 << 30));
   pipeline.AddThread("numbers");
   EXPECT_TRUE(pipeline.Start().ok());
+  std::thread waiting([&pipeline] { EXPECT_EQ(pipeline.Wait().code(), STREAM_CANCELED); });
   EXPECT_TRUE(pipeline.Cancel().ok());
-  EXPECT_EQ(pipeline.Wait().code(), STREAM_CANCELED);
+  waiting.join();
 }
 
 TEST(Pipeline, ReportsWrongNames) {

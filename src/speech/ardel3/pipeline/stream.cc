@@ -19,8 +19,8 @@ Res InputStream::Read(std::shared_ptr<const Object>*) { return Res(END_OF_STREAM
 Res InputStream::ShutDown() { return Res(); }
 
 Res InputStream::Cancel() {
-  if (const std::shared_ptr<Tee> tee = tee_.lock()) tee->Cancel();
-  return Res();
+  const std::shared_ptr<Tee> tee = tee_.lock();
+  return tee == nullptr ? Res() : tee->Cancel();
 }
 
 Res InputStream::Connect(std::shared_ptr<InputStream>) { return Res(STREAM_NOT_CONNECTABLE); }
