@@ -18,6 +18,19 @@ jbyteArray BytesToJava(JNIEnv* env, const std::string& bytes) {
   return array;
 }
 
+bool StringFromJava(JNIEnv* env, jstring string, std::string* out) {
+  if (string == nullptr) return false;
+  // GetStringUTFChars writes emoji and rare ideographs in an encoding of Java's own.
+  const jstring encoding = env->NewStringUTF("UTF-8");
+  if (encoding == nullptr) return false;
+  const jmethodID get_bytes =
+      env->GetMethodID(env->GetObjectClass(string), "getBytes", "(Ljava/lang/String;)[B");
+  const jobject bytes = env->CallObjectMethod(string, get_bytes, encoding);
+  if (env->ExceptionCheck()) return false;
+  *out = BytesFromJava(env, static_cast<jbyteArray>(bytes));
+  return true;
+}
+
 jint AttachThread(JavaVM* vm, JNIEnv** env, bool* attached) {
   *attached = false;
   if (vm->GetEnv(reinterpret_cast<void**>(env), JNI_VERSION_1_4) == JNI_OK) return JNI_OK;

@@ -14,6 +14,9 @@ namespace platform {
 std::string BytesFromJava(JNIEnv* env, jbyteArray array);
 jbyteArray BytesToJava(JNIEnv* env, const std::string& bytes);
 
+// The string in UTF-8. False when there is none, or no room for it.
+bool StringFromJava(JNIEnv* env, jstring string, std::string* out);
+
 // Finds the environment of the calling thread, which Java calls need. `attached` tells
 // whether the virtual machine didn't know the thread before; it must then be detached
 // after the calls. Returns JNI_OK or the virtual machine's error.
