@@ -112,9 +112,9 @@ TEST_F(TtsControllerJniTest, RefusesBadCalls) {
 TEST_F(TtsControllerJniTest, SurvivesFailingStages) {
   const CapturedLog log;
   RunJava("survivesFailingStages");
-  EXPECT_THAT(Errors(log),
-              ElementsAre(HasSubstr("lost"), "Pipeline read failed!", "Read operation failed!",
-                          "jni: thrown by a stage", "Failed to allocate output buffer"));
+  EXPECT_THAT(Errors(log), ElementsAre(HasSubstr("lost"), "Pipeline read failed!",
+                                       "Read operation failed!", HasSubstr(" - CHECK failed: "),
+                                       HasSubstr("jni: "), "Failed to allocate output buffer"));
 }
 
 TEST_F(TtsControllerJniTest, ConstructsForAClassWithoutAssets) {

@@ -6,17 +6,17 @@
 //   say { pause: 1025 }         an event with so many samples
 //   say { words: "7" }          an event of the utterance 7 without audio
 //   say { verbatim: "lost" }    an error with this message
-//   say { digit: "1" }          an exception
+//   say { digit: "1" }          an exception, thrown by protocol buffers
 //   say { }                     an object that is no event
 //
-// Every event has an output with the session's identifier.
+// Every event has an output with the session's identifier, and with an amount of money that
+// lacks its required currency, as grammars can leave it.
 
 #ifndef SPEECH_TTS_ENGINE_CONTROLLER_TESTING_SCRIPT_STREAM_H_
 #define SPEECH_TTS_ENGINE_CONTROLLER_TESTING_SCRIPT_STREAM_H_
 
 #include <atomic>
 #include <memory>
-#include <stdexcept>
 #include <string>
 
 #include "speech/ardel3/core/object_registry.h"
@@ -53,7 +53,7 @@ class ScriptStream : public SingleSourceInputStream {
  private:
   Res Perform(const Say& say, std::shared_ptr<const ardel::Object>* out) const {
     if (say.has_verbatim()) return Res(TTS_RUNTIME_ERROR, say.verbatim());
-    if (say.has_digit()) throw std::length_error("thrown by a stage");
+    if (say.has_digit()) TtsControllerEvent().SerializeAsString();  // has no type
     if (say.ByteSizeLong() == 0) {
       *out = std::make_shared<ardel::Object>();
       return Res();
@@ -63,6 +63,7 @@ class ScriptStream : public SingleSourceInputStream {
     event.set_read_status(READ_STATUS_ERROR);  // only the runner's word counts
     UpdateEventTimestamp(&event);
     event.mutable_output()->set_id(session_id_);
+    event.mutable_output()->mutable_linguistic()->add_tokens()->mutable_money();
     if (say.has_words()) event.mutable_utterance()->set_id(std::stoi(say.words()));
     if (say.has_text()) *event.mutable_audio()->mutable_samples() = say.text();
     if (say.has_pause()) event.mutable_audio()->mutable_samples()->resize(2 * say.pause());

@@ -151,7 +151,7 @@ final class TtsControllerTest {
       for (Say.Builder failure :
           new Say.Builder[] {
             Say.newBuilder().setVerbatim("lost"),
-            Say.newBuilder().setDigit("1"), // throws in C++
+            Say.newBuilder().setDigit("1"), // throws
             Say.newBuilder().setPause(50e6f), // seconds of audio are samples here: 100 MB
           }) {
         try {
