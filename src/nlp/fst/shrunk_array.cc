@@ -38,17 +38,49 @@ bool ShrunkArray::HeaderFits(const uint64_t* header, uint64_t num_words, uint32_
   uint64_t lexicon_end = base;
   for (int p = 0; p < 3; ++p) {
     const Reader::Class& c = array.classes_[p];
-    if (c.record_width == 0) continue;
-    if (c.width > 50 || uint64_t{c.value_width[0]} << c.width > lexicon_end) return false;
-    lexicon_end -= uint64_t{c.value_width[0]} << c.width;
+    if (c.record_width != 0 && c.width > 50) return false;
+    if (c.LexiconBits() > lexicon_end) return false;
+    lexicon_end -= c.LexiconBits();
   }
-  // The header doesn't tell the size of the last lexicon. It has one value at least.
+  // The last lexicon has one value at least.
   if (array.classes_[3].value_width[0] > lexicon_end) return false;
 
   if (!array.profiled_) return lexicon_end + uint64_t{count} * array.classes_[3].width <= end;
   if (count == 0) return true;
   const uint64_t last_index_word = std::max(PositionWord(count - 1), ClassWord(count - 1));
   return base % 64 == 0 && base / 64 + last_index_word < num_words;
+}
+
+bool ShrunkArray::ContentFits(const void* words, const uint64_t* header, uint64_t num_words,
+                              uint32_t count) {
+  return HeaderFits(header, num_words, count) &&
+         Reader(words, header).StaysBelow(64 * num_words, count);
+}
+
+// Follows the codes from element to element, as Get does, and compares the index with that.
+bool ShrunkArray::Reader::StaysBelow(uint64_t end, uint32_t count) const {
+  uint64_t position = classes_[3].lexicon_end;
+  for (uint32_t i = 0; i < count; ++i) {
+    int p = 3;
+    if (profiled_) {
+      const uint64_t group_classes = GroupClasses(i);
+      p = group_classes >> 2 * (i % 32) & 3;
+      if (i % 32 == 0) {
+        const uint64_t indexed_position = CodePosition(i, group_classes);
+        if (i > 0 && indexed_position != position) return false;
+        position = indexed_position;
+      }
+    }
+    const Class& c = classes_[p];
+    if (position > end || c.width > end - position) return false;
+    if (p == 3 && c.record_width != 0) {
+      const uint64_t code = Code(c, position);
+      if (code / 4 > c.lexicon_end / c.record_width) return false;
+      if (code / 4 * c.record_width + c.value_start[code % 4] > c.lexicon_end) return false;
+    }
+    position += c.width;
+  }
+  return true;
 }
 
 ShrunkArray::Reader::Class::Class(uint32_t width, const std::array<uint32_t, 4>& value_widths)
@@ -76,9 +108,7 @@ void ShrunkArray::Reader::Bind(const void* words, const uint64_t* header) {
   plain_ = !profiled_ && classes_[3].record_width == 0 && classes_[3].width != 0;
   classes_[0].lexicon_end = Base(header);
   for (int p = 0; p < 3; ++p) {
-    const Class& c = classes_[p];
-    const uint64_t lexicon_bits = c.record_width == 0 ? 0 : uint64_t{c.value_width[0]} << c.width;
-    classes_[p + 1].lexicon_end = c.lexicon_end - lexicon_bits;
+    classes_[p + 1].lexicon_end = classes_[p].lexicon_end - classes_[p].LexiconBits();
   }
   for (Class& c : classes_) c.code_mask = Mask(c.width);
   next_index_ = ~uint64_t{0};
@@ -106,7 +136,7 @@ uint64_t ShrunkArray::Reader::Get(uint32_t index) {
   return Decode(c, position);
 }
 
-uint64_t ShrunkArray::Reader::Decode(uint32_t index) const {
+uint64_t ShrunkArray::Reader::GetCoded(uint32_t index) const {
   if (!profiled_) {
     const Class& c = classes_[3];
     return Decode(c, c.lexicon_end + uint64_t{index} * c.width);
@@ -116,7 +146,7 @@ uint64_t ShrunkArray::Reader::Decode(uint32_t index) const {
 }
 
 uint64_t ShrunkArray::Reader::Decode(const Class& c, uint64_t position) const {
-  const uint64_t code = c.width == 0 ? 0 : Field(position, c.width, c.code_mask);
+  const uint64_t code = Code(c, position);
   if (c.record_width == 0) return code;
   const uint64_t record_end = c.lexicon_end - code / 4 * c.record_width;
   const uint32_t width = c.value_width[code % 4];

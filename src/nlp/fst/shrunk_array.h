@@ -39,6 +39,11 @@ class ShrunkArray {
   // Whether an array of `count` elements with this header can stand in `num_words` words.
   // Takes constant time and doesn't look at the words.
   static bool HeaderFits(const uint64_t* header, uint64_t num_words, uint32_t count);
+
+  // Also looks at the words: whether reading any of the elements stays inside them. Takes as
+  // long as reading all.
+  static bool ContentFits(const void* words, const uint64_t* header, uint64_t num_words,
+                          uint32_t count);
 };
 
 // Reads an array where it stands. The words may start at any address and must outlive the
@@ -54,7 +59,7 @@ class ShrunkArray::Reader {
 
   // The element. Any number of threads may call it at the same time.
   uint64_t SharedGet(uint32_t index) const {
-    if (!plain_) return Decode(index);
+    if (!plain_) return GetCoded(index);
     const Class& c = classes_[3];
     return Field(c.lexicon_end + uint64_t{index} * c.width, c.width, c.code_mask);
   }
@@ -69,6 +74,11 @@ class ShrunkArray::Reader {
   struct Class {
     Class() = default;
     Class(uint32_t width, const std::array<uint32_t, 4>& value_widths);
+
+    // For classes 0 to 2. The header does not tell it for the last.
+    uint64_t LexiconBits() const {
+      return record_width == 0 ? 0 : uint64_t{value_width[0]} << width;
+    }
 
     uint32_t width = 0;         // of a code
     uint32_t record_width = 0;  // of four values in the lexicon; 0 if the codes are the values
@@ -90,8 +100,13 @@ class ShrunkArray::Reader {
     return (low | high) & mask;
   }
 
+  uint64_t Code(const Class& c, uint64_t position) const {
+    return c.width == 0 ? 0 : Field(position, c.width, c.code_mask);
+  }
+
   void SetClasses(const uint64_t* header);
-  uint64_t Decode(uint32_t index) const;
+  bool StaysBelow(uint64_t end, uint32_t count) const;
+  uint64_t GetCoded(uint32_t index) const;
   uint64_t Decode(const Class& c, uint64_t position) const;
   uint64_t GroupClasses(uint32_t index) const;
   uint64_t CodePosition(uint32_t index, uint64_t group_classes) const;

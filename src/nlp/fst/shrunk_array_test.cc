@@ -27,10 +27,11 @@ std::vector<uint32_t> Generate(int count, const std::function<uint32_t(uint32_t)
   return values;
 }
 
-// Every order of access gives the values, and the header is accepted.
+// Every order of access gives the values, and the checks accept the array.
 template <typename T>
 void ExpectReads(const Packed& packed, const std::vector<T>& values) {
-  EXPECT_TRUE(ShrunkArray::HeaderFits(packed.header, packed.words.size(), values.size()));
+  EXPECT_TRUE(ShrunkArray::ContentFits(packed.words.data(), packed.header, packed.words.size(),
+                                       values.size()));
   // At an odd address, and without a byte to spare.
   std::vector<char> bytes(packed.words.size() * 8 + 1);
   if (!packed.words.empty()) memcpy(bytes.data() + 1, packed.words.data(), bytes.size() - 1);
@@ -184,6 +185,32 @@ TEST(ShrunkArray, HeadersThatDoNotFit) {
   for (const auto& c : cases) {
     EXPECT_EQ(ShrunkArray::HeaderFits(c.header, c.num_words, c.count), c.fits) << c.name;
   }
+}
+
+// The address sanitizer sees reads outside the words.
+TEST(ShrunkArray, DamagedWordsAreRefusedOrHarmless) {
+  std::mt19937 random(1);
+  // Profiled with several lexicons, and not profiled with the last one only.
+  const std::vector<uint32_t> arrays[] = {
+      Generate(700, [&](uint32_t i) { return i % 9 < 4 ? 5 : random() % 60 * 54321; }),
+      Generate(200, [&](uint32_t) { return random() % 9 * 12345678; })};
+  int refused = 0, accepted = 0;
+  for (const std::vector<uint32_t>& values : arrays) {
+    for (int repetition = 0; repetition < 300; ++repetition) {
+      Packed packed = Pack(values, 3);
+      packed.words[random() % packed.words.size()] ^= uint64_t{1} << random() % 64;
+      if (!ShrunkArray::ContentFits(packed.words.data(), packed.header, packed.words.size(),
+                                    values.size())) {
+        ++refused;
+        continue;
+      }
+      ++accepted;
+      const ShrunkArray::Reader reader(packed.words.data(), packed.header);
+      for (size_t i = 0; i < values.size(); ++i) reader.SharedGet(i);
+    }
+  }
+  EXPECT_GT(refused, 20);
+  EXPECT_GT(accepted, 20);
 }
 
 TEST(ShrunkArray, ThreadsShareAReader) {

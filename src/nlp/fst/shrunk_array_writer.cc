@@ -15,9 +15,9 @@
 // Lexicons 0 to 2 have as many values as their codes can name, all of the same width.
 //
 // Lexicon 3 has records of four values, each with a width of its own. Code c means value
-// c % 4 of record c / 4, and a record begins with its value 3. The values are sorted, and the
-// smallest quarter are the values 0 of all records, and so on: three of four widths are
-// smaller than the largest value needs. Of the last record some values may be missing.
+// c % 4 of record c / 4, and a record begins with its value 3. The smallest quarter of the
+// lexicon are the values 0 of all records, the next quarter the values 1, and so on: only the
+// values 3 need the width of the largest one. The last record may lack some of its values.
 //
 // Only "profiled" arrays have a class index. In the others all elements are of class 3. The
 // index begins with a new word, and has five words for each block of 128 elements:

@@ -1,13 +1,11 @@
 #include "speech/velko/engine/common/core/regexp.h"
 
-#include <re2/re2.h>
-
 #include "speech/velko/engine/common/core/logger.h"
 
 namespace speech::velko {
 
-Regexp::Regexp() = default;
-Regexp::~Regexp() = default;
+using re2::RE2;
+using re2::StringPiece;
 
 bool Regexp::Compile(const std::string& pattern) {
   RE2::Options options;
@@ -19,10 +17,6 @@ bool Regexp::Compile(const std::string& pattern) {
   Clear();
   return false;
 }
-
-void Regexp::Clear() { expression_.reset(); }
-
-int Regexp::nsubexp() const { return ok() ? expression_->NumberOfCapturingGroups() : -1; }
 
 bool Regexp::CheckMatch(const std::string& text) const {
   return ok() && RE2::PartialMatch(text, *expression_);
@@ -39,27 +33,27 @@ bool Regexp::CheckMatch(const std::string& text, const std::string& pattern) {
 int Regexp::GetAllMatches(const std::string& text, std::vector<RegMatch>* matches) const {
   if (!ok()) return 0;
   matches->clear();
-  const int groups = nsubexp();
-  std::vector<re2::StringPiece> parts(groups + 1);  // the whole occurrence first
+  std::vector<StringPiece> groups(nsubexp() + 1);  // the first one is the whole match
+  const auto start_of = [&text](const StringPiece& part) {
+    return part.data() == nullptr ? -1 : static_cast<int>(part.data() - text.data());
+  };
   size_t position = 0;
-  while (position <= text.size() && expression_->Match(text, position, text.size(), RE2::UNANCHORED,
-                                                       parts.data(), groups + 1)) {
-    const auto offset = [&](const re2::StringPiece& part) {
-      return part.data() == nullptr ? -1 : static_cast<int>(part.data() - text.data());
-    };
+  while (position <= text.size() &&
+         expression_->Match(text, position, text.size(), RE2::UNANCHORED, groups.data(),
+                            static_cast<int>(groups.size()))) {
     RegMatch match;
-    match.start = offset(parts[0]);
-    match.length = static_cast<int>(parts[0].size());
-    match.end = match.start + match.length;
-    match.match = parts[0].as_string();
-    match.nsubexp = groups;
-    for (int i = 1; i <= groups; ++i) {
-      match.group_texts.push_back(parts[i].as_string());
-      match.group_starts.push_back(offset(parts[i]));
-      match.group_ends.push_back(offset(parts[i]) + static_cast<int>(parts[i].size()));
+    match.start = start_of(groups[0]);
+    match.end = match.start + static_cast<int>(groups[0].size());
+    match.match = std::string(groups[0]);
+    for (size_t i = 1; i < groups.size(); ++i) {
+      const int start = start_of(groups[i]);
+      match.group_texts.emplace_back(groups[i]);
+      match.group_starts.push_back(start);
+      match.group_ends.push_back(start + static_cast<int>(groups[i].size()));
     }
     position = match.end;
-    if (match.length == 0) {  // would be found again; go on behind the next character
+    if (match.start == match.end) {
+      // The same empty match would be found for ever: go on behind the next character.
       do ++position;
       while (position < text.size() && (text[position] & 0xc0) == 0x80);
     }

@@ -1,48 +1,46 @@
-// Regexp: a compiled regular expression in RE2's syntax.
+// Regexp: a regular expression for UTF-8 text. Of several ways to match, the longest counts.
 
 #ifndef SPEECH_VELKO_ENGINE_COMMON_CORE_REGEXP_H_
 #define SPEECH_VELKO_ENGINE_COMMON_CORE_REGEXP_H_
+
+#include <re2/re2.h>
 
 #include <memory>
 #include <string>
 #include <vector>
 
-namespace re2 {
-class RE2;
-}  // namespace re2
-
 namespace speech::velko {
 
-// One occurrence of an expression. Positions count bytes from the start of the text.
+// A place where an expression matches. Positions count bytes.
 struct RegMatch {
-  int start, end, length;
+  int start, end;
   std::string match;
-  // The capturing groups. One that took no part is empty, and lies at -1.
-  int nsubexp;
+  // What the expression's groups took, from its first group on. A group that took no part has
+  // an empty text and the positions -1.
   std::vector<std::string> group_texts;
   std::vector<int> group_starts, group_ends;
 };
 
-// Patterns and texts are UTF-8; of several matches at one place the longest counts. Without
-// a compiled expression nothing matches. Once compiled, threads can share it.
+// Nothing matches until Compile() has succeeded. Then any number of threads may match at the
+// same time.
 class Regexp {
  public:
-  Regexp();
-  ~Regexp();
-
-  // False, with the reason logged, for a faulty pattern; then nothing is compiled.
+  // False, with an error line, for a wrong pattern; there is no expression then.
   bool Compile(const std::string& pattern);
-  void Clear();
+  void Clear() { expression_ = nullptr; }
 
   bool ok() const { return expression_ != nullptr; }
-  int nsubexp() const;  // the number of capturing groups, or -1
+  // The number of groups; -1 without an expression.
+  int nsubexp() const { return ok() ? expression_->NumberOfCapturingGroups() : -1; }
 
-  bool CheckMatch(const std::string& text) const;  // somewhere in the text
+  // Whether some part of the text matches, or all of it.
+  bool CheckMatch(const std::string& text) const;
   bool CheckFullMatch(const std::string& text) const;
+  // Whether some part matches a pattern that is compiled for this one call.
   static bool CheckMatch(const std::string& text, const std::string& pattern);
 
-  // Replaces `matches` with all occurrences that don't overlap, and returns their number.
-  // Without a compiled expression it leaves `matches` alone.
+  // Finds all matches that don't overlap and returns how many they are. Without an expression
+  // `matches` is left alone.
   int GetAllMatches(const std::string& text, std::vector<RegMatch>* matches) const;
 
  private:

@@ -1,0 +1,43 @@
+// OpenFst's algorithms over the standard arc, compiled once.
+//
+// They are templates of which each use takes the compiler up to a minute, so call these
+// functions instead, and add here what is missing.
+
+#ifndef NLP_FST_OPERATIONS_H_
+#define NLP_FST_OPERATIONS_H_
+
+#include <iosfwd>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "nlp/fst/openfst.h"
+
+namespace nlp_fst {
+
+// Reads a transducer of any registered type. Null if it is damaged; the log then has the
+// cause and the name of the source.
+std::unique_ptr<fst::StdFst> ReadFst(std::istream& stream, const std::string& source);
+
+// The operations return false, and leave *result without states, if OpenFst reports an error.
+
+// The paths of `left` continued by those of `right`, without useless states; looks ahead where
+// one of the two can. One of them must be sorted by the labels between them. Any number of
+// threads may compose the same transducers.
+bool Compose(const fst::StdFst& left, const fst::StdFst& right, fst::StdVectorFst* result);
+
+// The same with a pushdown transducer on the right: some of its labels are brackets, which have
+// to nest on each path and are no part of the texts. The right transducer must be sorted by its
+// input labels. With two stacks, `stacks` has 1 or 2 for each pair of brackets, and only those on
+// the same stack have to nest; with one it is empty.
+using Brackets = std::vector<std::pair<int, int>>;
+bool ComposePushdown(const fst::StdFst& left, const fst::StdFst& right, const Brackets& brackets,
+                     const std::vector<int>& stacks, fst::StdVectorFst* result);
+
+// The path of the lowest weight. No states if there is none.
+bool ShortestPath(const fst::StdFst& fst, fst::StdVectorFst* result);
+
+}  // namespace nlp_fst
+
+#endif  // NLP_FST_OPERATIONS_H_

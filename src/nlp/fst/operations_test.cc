@@ -1,0 +1,138 @@
+#include "nlp/fst/operations.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <sstream>
+#include <thread>
+
+#include "base/testing/captured_log.h"
+#include "speech/tts/engine/memory_file_resource.h"
+#include "speech/tts/engine/resource_stream_buffer.h"
+#include "speech/tts/engine/simple_file_resource.h"
+
+// OpenFst loses a few bytes when there is no memory for the states that a file claims.
+extern "C" const char* __lsan_default_suppressions() { return "leak:VectorFstImpl*::Read\n"; }
+
+namespace {
+
+using fst::StdArc;
+using fst::StdVectorFst;
+using speech::tts::FileResource;
+
+// Turns labels from 1 to 5 into ten times themselves, at a cost of their value.
+StdVectorFst Tenfold() {
+  StdVectorFst fst;
+  fst.SetStart(fst.AddState());
+  for (int label = 1; label <= 5; ++label) fst.AddArc(0, StdArc(label, 10 * label, label, 0));
+  fst.SetFinal(0, 0);
+  return fst;
+}
+
+// Accepts 1 4, 2 2 and, in a dead end, 3.
+StdVectorFst Choice() {
+  StdVectorFst fst;
+  for (int state = 0; state < 5; ++state) fst.AddState();
+  fst.SetStart(0);
+  for (const int label : {1, 2, 3}) fst.AddArc(0, StdArc(label, label, 0, label));
+  fst.AddArc(1, StdArc(4, 4, 0, 4));
+  fst.AddArc(2, StdArc(2, 2, 0, 4));
+  fst.SetFinal(4, 0);
+  return fst;
+}
+
+TEST(Operations, ComposeAndShortestPath) {
+  StdVectorFst composed, path;
+  ASSERT_TRUE(nlp_fst::Compose(Choice(), Tenfold(), &composed));
+  EXPECT_EQ(composed.NumStates(), 4);
+  ASSERT_TRUE(nlp_fst::ShortestPath(composed, &path));
+  std::vector<int> labels;
+  float weight = 0;
+  for (int state = path.Start(); path.NumArcs(state) > 0;) {
+    const StdArc arc = fst::ArcIterator<StdVectorFst>(path, state).Value();
+    labels.push_back(arc.olabel);
+    weight += arc.weight.Value();
+    state = arc.nextstate;
+  }
+  EXPECT_EQ(labels, (std::vector<int>{20, 20}));
+  EXPECT_EQ(weight, 4);
+
+  StdVectorFst nothing;
+  ASSERT_TRUE(nlp_fst::ShortestPath(nothing, &path));
+  EXPECT_EQ(path.NumStates(), 0);
+}
+
+TEST(Operations, ErrorsLeaveNoResult) {
+  StdVectorFst unsorted = Tenfold(), result = Tenfold();
+  unsorted.AddArc(0, StdArc(1, 1, 0, 0));
+  EXPECT_FALSE(nlp_fst::Compose(unsorted, unsorted, &result));
+  EXPECT_EQ(result.NumStates(), 0);
+}
+
+// Grammars that look ahead on the output side stay compact, and unpack their arcs into a cache.
+TEST(Operations, ThreadsComposeOneCompactTransducer) {
+  const std::unique_ptr<fst::StdFst> compact(
+      fst::Convert(Tenfold(), "compact_low_order_label_densifying_1124_shrunk_array"));
+  StdVectorFst expected;
+  ASSERT_TRUE(nlp_fst::Compose(Choice(), *compact, &expected));
+  std::vector<std::thread> threads;
+  for (int i = 0; i < 4; ++i) {
+    threads.emplace_back([&] {
+      for (int repetition = 0; repetition < 50; ++repetition) {
+        StdVectorFst composed;
+        EXPECT_TRUE(nlp_fst::Compose(Choice(), *compact, &composed));
+        EXPECT_TRUE(fst::Equal(composed, expected));
+      }
+    });
+  }
+  for (std::thread& thread : threads) thread.join();
+}
+
+TEST(Operations, ReadFstFromFileResources) {
+  const std::string name = testing::TempDir() + "/operations_test" + std::to_string(getpid());
+  for (const char* type :
+       {"vector", "compact_low_order_label_densifying_1124_shrunk_array",
+        "compact_low_order_label_densifying_1124_shrunk_array_ilabel_lookahead"}) {
+    const std::unique_ptr<fst::StdFst> written(fst::Convert(Tenfold(), type));
+    {
+      const auto file = speech::tts::SimpleFileResource::Open(name, FileResource::kWrite);
+      speech::tts::ResourceStreamBuffer buffer(file.get());
+      std::ostream stream(&buffer);
+      fst::FstWriteOptions options;
+      options.align = true;
+      ASSERT_TRUE(written->Write(stream, options));
+    }
+    const std::unique_ptr<FileResource> files[] = {
+        speech::tts::SimpleFileResource::Open(name, FileResource::kRead),
+        speech::tts::MmapFileResource::Open(name)};
+    for (const auto& file : files) {
+      speech::tts::ResourceStreamBuffer buffer(file.get());
+      std::istream stream(&buffer);
+      const auto read = nlp_fst::ReadFst(stream, name);
+      ASSERT_NE(read, nullptr) << type;
+      EXPECT_TRUE(fst::Equal(*read, *written)) << type;
+    }
+  }
+  remove(name.c_str());
+}
+
+TEST(Operations, ReadFstRefusesBadFiles) {
+  std::ostringstream unknown_type, too_many_states;
+  fst::FstHeader header;
+  header.SetArcType("standard");
+  header.SetFstType("unknown");
+  header.Write(unknown_type, "test");
+  header.SetFstType("vector");
+  header.SetVersion(2);
+  header.SetNumStates(int64_t{1} << 62);
+  header.Write(too_many_states, "test");
+  for (const std::string& bytes : {std::string(), unknown_type.str(), too_many_states.str()}) {
+    const CapturedLog log;
+    std::istringstream stream(bytes);
+    EXPECT_EQ(nlp_fst::ReadFst(stream, "test"), nullptr);
+    EXPECT_NE(log.text().find("ERROR: Cannot read the transducer test\n"), std::string::npos);
+  }
+}
+
+}  // namespace

@@ -1,0 +1,37 @@
+// Products of a layer's weights and what another layer gives.
+
+#ifndef SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_MATRIX_PRODUCT_H_
+#define SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_MATRIX_PRODUCT_H_
+
+#include <Eigen/Core>
+#include <Eigen/SparseCore>
+#include <algorithm>
+
+#include "speech/lstm/nn_math.h"
+
+namespace lstm_portable {
+
+// sum += weights * values. Faster than Eigen's product, which uses only what every processor has.
+inline void AddProduct(const Eigen::MatrixXf& weights,
+                       const Eigen::Ref<const Eigen::MatrixXf>& values,
+                       Eigen::Ref<Eigen::MatrixXf> sum) {
+  // So many columns of weights stay in the cache while all values pass.
+  constexpr Eigen::Index kBlock = 64;
+  for (Eigen::Index first = 0; first < weights.cols(); first += kBlock) {
+    const Eigen::Index count = std::min(kBlock, weights.cols() - first);
+    for (Eigen::Index c = 0; c < values.cols(); ++c) {
+      nn::AddProduct(weights.col(first).data(), weights.rows(), weights.rows(), count,
+                     values.col(c).data() + first, sum.col(c).data());
+    }
+  }
+}
+
+// The same, reading only those weights that meet a stored value.
+inline void AddProduct(const Eigen::MatrixXf& weights, const Eigen::SparseMatrix<float>& values,
+                       Eigen::Ref<Eigen::MatrixXf> sum) {
+  sum += weights * values;
+}
+
+}  // namespace lstm_portable
+
+#endif  // SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_MATRIX_PRODUCT_H_

@@ -1,0 +1,243 @@
+#include "speech/tts/engine/neural_network/lstm_portable/parameter_store.h"
+
+#include <gmock/gmock.h>
+
+#include <string>
+#include <utility>
+
+#include "base/testing/captured_log.h"
+#include "nlp/fst/openfst.h"
+#include "speech/lstm/test_models.h"
+#include "speech/tts/engine/neural_network/lstm_portable/run_sequence.h"
+
+namespace lstm_portable {
+namespace {
+
+using Eigen::MatrixXf;
+using testing::HasSubstr;
+
+LayerSpec* GetLayer(SerializedModel* model, int index) {
+  return model->mutable_neural_network()->mutable_layer(index);
+}
+
+LSTMLayerSpec* GetLstm(SerializedModel* model) {
+  return GetLayer(model, 1)->MutableExtension(LSTMLayerSpec::ext);
+}
+
+WeightMatrix* GetMatrix(SerializedModel* model, const std::string& name) {
+  for (WeightMatrix& matrix : *model->mutable_parameters()->mutable_weight_matrix()) {
+    if (matrix.name() == name) return &matrix;
+  }
+  ADD_FAILURE() << name;
+  return nullptr;
+}
+
+TEST(Model, HoldsWhatTheMessageHas) {
+  SerializedModel serialized = nn::SmallModel<SerializedModel>();
+  serialized.set_output_symbol_table("<eps> 0\nah\t7\n");
+  serialized.mutable_output_mean_std_dev()->set_mean(0, 0.5f);
+  serialized.mutable_output_mean_std_dev()->set_std_dev(0, 0.25f);
+  const auto model = Model::Load(serialized);
+  ASSERT_NE(model, nullptr);
+  EXPECT_EQ(model->architecture_spec().layer(1).name(), "l1");
+  EXPECT_EQ(model->output_symbol_table().Find("ah"), 7);
+  EXPECT_EQ(model->input_symbol_table().Name(), "<unspecified>");
+  EXPECT_THAT(model->input_means(), testing::ElementsAre(0, 0));
+  EXPECT_THAT(model->input_std_devs(), testing::ElementsAre(1, 1));
+  EXPECT_THAT(model->output_means(), testing::ElementsAre(0.5f));
+  EXPECT_THAT(model->output_std_devs(), testing::ElementsAre(0.25f));
+  const MatrixXf expected = (MatrixXf(2, 3) << -0.2f, 0.4f, 0, 0.2f, -0.2f, 0.4f).finished();
+  EXPECT_EQ(model->param("l1_w_ph"), expected);
+}
+
+using Change = void (*)(SerializedModel*);
+
+// None of these changes what the network computes.
+TEST(Model, LoadsWhatIsUnusualButSound) {
+  const std::pair<const char*, Change> cases[] = {
+      {"a column that is too long",
+       [](auto* model) { GetMatrix(model, "l1_in")->mutable_column_vector(1)->add_value(9); }},
+      {"a second matrix of the same name",
+       [](auto* model) { nn::AddMatrix(model, "l1_in", 1, 1, [](int, int) { return 9; }); }},
+      {"no statistics",
+       [](auto* model) {
+         model->clear_input_mean_std_dev();
+         model->clear_output_mean_std_dev();
+       }},
+      {"an activation that LSTM layers don't use",
+       [](auto* model) { GetLayer(model, 1)->set_activation(ACTIVATION_EXPONENTIAL); }},
+      {"a second kind for a layer",
+       [](auto* model) { GetLayer(model, 1)->MutableExtension(RecurrentLayerSpec::ext); }},
+      {"an output layer with a name for what it stands for",
+       [](auto* model) {
+         GetLayer(model, 2)
+             ->MutableExtension(OutputLayerSpec::ext)
+             ->MutableExtension(CepstralAnalysisOutputLayerSpec::ext);
+       }},
+      {"a layer without connections",
+       [](auto* model) {
+         *model->mutable_neural_network()->add_layer() = model->neural_network().layer(1);
+         GetLayer(model, 3)->set_name("alone");
+       }},
+  };
+  const MatrixXf input = MatrixXf::Constant(2, 3, 0.5f);
+  const MatrixXf expected = RunSequence(*Model::Load(nn::SmallModel<SerializedModel>()), input);
+  for (const auto& [name, change] : cases) {
+    SerializedModel serialized = nn::SmallModel<SerializedModel>();
+    change(&serialized);
+    const auto model = Model::Load(serialized);
+    ASSERT_NE(model, nullptr) << name;
+    EXPECT_EQ(RunSequence(*model, input), expected) << name;
+  }
+}
+
+TEST(Model, AddsMissingMatrices) {
+  SerializedModel serialized = nn::SmallModel<SerializedModel>();
+  const auto rename = [&](const char* name) { GetMatrix(&serialized, name)->set_name("unused"); };
+  rename("out_bias");
+  rename("l1_w_mh");
+  rename("l1_w_ph");
+  GetLstm(&serialized)->mutable_output_gate_weights_spec()->set_weight_range(0.125f);
+  GetLstm(&serialized)->mutable_input_gate_weights_spec()->set_identity(1000);
+  const auto model = Model::Load(serialized);
+  ASSERT_NE(model, nullptr);
+  EXPECT_EQ(model->param("out_bias"), MatrixXf::Zero(1, 1));
+  EXPECT_EQ(model->param("l1_w_ph"), MatrixXf::Zero(2, 3));
+  // The blocks of the output gate, the cell input, the forget gate and the input gate.
+  const MatrixXf& w_mh = model->param("l1_w_mh");
+  ASSERT_EQ(w_mh.rows(), 12);
+  ASSERT_EQ(w_mh.cols(), 2);
+  EXPECT_LE(w_mh.topRows(3).cwiseAbs().maxCoeff(), 0.125f);
+  EXPECT_GT(w_mh.middleRows(3, 6).cwiseAbs().maxCoeff(), 0.125f);
+  EXPECT_LE(w_mh.middleRows(3, 6).cwiseAbs().maxCoeff(), 1);
+  EXPECT_GT(w_mh(9, 0), 900);
+  EXPECT_GT(w_mh(10, 1), 900);
+}
+
+TEST(Model, RefusesWhatCouldNotRun) {
+  const struct {
+    Change change;
+    const char* log;
+  } cases[] = {
+      {[](auto* model) { model->Clear(); }, "!input_layers_.empty()"},
+      {[](auto* model) { GetLayer(model, 0)->set_name("a.b"); }, "layer_spec.name()"},
+      {[](auto* model) { GetLayer(model, 0)->set_shared_name("a_b"); }, "layer_spec.shared_name()"},
+      {[](auto* model) { GetLayer(model, 2)->set_name("l1"); }, "duplicate key: l1"},
+      {[](auto* model) { GetLayer(model, 0)->set_num_units(0); }, "0 units in layer in"},
+      {[](auto* model) { GetLayer(model, 1)->set_num_units(1 << 30); },
+       "1073741824 units in layer l1"},
+      {[](auto* model) { GetLayer(model, 1)->set_clock_period(0); }, "clock_period()"},
+      {[](auto* model) { GetLayer(model, 2)->set_activation(ACTIVATION_EXPONENTIAL); },
+       "Unknown activation function type: 5"},
+      {[](auto* model) { GetLstm(model)->set_gate_activation(ACTIVATION_EXPONENTIAL); },
+       "Unknown activation function type: 5"},
+      {[](auto* model) {
+         GetLayer(model, 1)->ClearExtension(LSTMLayerSpec::ext);
+         GetLayer(model, 1)->MutableExtension(RecurrentLayerSpec::ext);
+       },
+       "lstm_portable.RecurrentLayerSpec.ext"},
+      {[](auto* model) {
+         GetLayer(model, 2)
+             ->MutableExtension(OutputLayerSpec::ext)
+             ->MutableExtension(CTCLayerSpec::ext);
+       },
+       "lstm_portable.CTCLayerSpec.ext"},
+      {[](auto* model) {
+         GetLayer(model, 0)->MutableExtension(InputLayerSpec::ext)->set_index(-1);
+       },
+       "missing index: 0"},
+      {[](auto* model) { GetLayer(model, 1)->MutableExtension(InputLayerSpec::ext); },
+       "Input layer indices must be unique: 0"},
+      {[](auto* model) { GetLayer(model, 1)->MutableExtension(OutputLayerSpec::ext); },
+       "Output layer indices must be unique: 0"},
+      {[](auto* model) {
+         GetLayer(model, 2)->MutableExtension(OutputLayerSpec::ext)->set_index(1);
+       },
+       "No input leads to output layer 0"},
+      {[](auto* model) {
+         ConnectionSpec* loop = model->mutable_neural_network()->add_connection();
+         loop->set_from("out");
+         loop->set_to("l1");
+       },
+       "No input leads to output layer 0"},
+      {[](auto* model) { model->mutable_neural_network()->mutable_connection(0)->set_to("l2"); },
+       "Map key not found: l2"},
+      {[](auto* model) {
+         model->mutable_neural_network()->mutable_connection(1)->set_from("l1.input_gate");
+       },
+       "connection_spec.from()"},
+      {[](auto* model) {
+         model->mutable_neural_network()->mutable_connection(1)->set_from("l1.gate");
+       },
+       "Unknown endpoint: gate"},
+      {[](auto* model) {
+         model->mutable_neural_network()->set_bias(false);
+         model->mutable_neural_network()->mutable_connection()->DeleteSubrange(0, 1);
+       },
+       "Nothing leads to layer l1"},
+      {[](auto* model) { GetMatrix(model, "l1_w_lc")->clear_column_vector(); }, "l1_w_lc"},
+      {[](auto* model) {
+         GetMatrix(model, "l1_in")->mutable_column_vector(1)->mutable_value()->RemoveLast();
+       },
+       "l1_in"},
+      {[](auto* model) { GetMatrix(model, "l1_in")->mutable_column_vector()->RemoveLast(); },
+       "l1_in is 12x1, not 12x2"},
+      {[](auto* model) {
+         model->clear_parameters();
+         GetLayer(model, 1)->set_num_units(1 << 20);
+         GetLstm(model)->set_num_recurrent_units(1 << 30);
+       },
+       "The file lacks"},
+      {[](auto* model) {
+         GetMatrix(model, "l1_in")->set_name("unused");
+         GetLayer(model, 1)->mutable_weights_spec()->set_glorot_in_plus_out(3);
+       },
+       "glorot_in_plus_out"},
+      {[](auto* model) { model->mutable_input_mean_std_dev()->add_mean(0); },
+       "3 means for layer in"},
+      {[](auto* model) { model->mutable_output_mean_std_dev()->add_mean(0); },
+       "2 means for layer out"},
+      {[](auto* model) { model->set_secondary_output_symbol_table("a b c\n"); },
+       "secondary_output.syms"},
+  };
+  for (const auto& test : cases) {
+    CapturedLog log;
+    SerializedModel serialized = nn::SmallModel<SerializedModel>();
+    test.change(&serialized);
+    EXPECT_EQ(Model::Load(serialized), nullptr) << test.log;
+    EXPECT_THAT(log.text(), HasSubstr(test.log));
+  }
+}
+
+int InputWidth(const Model& model) {
+  for (const LayerSpec& layer : model.architecture_spec().layer()) {
+    if (layer.HasExtension(InputLayerSpec::ext)) return layer.num_units();
+  }
+  return 0;
+}
+
+// Refuses a damaged file or runs what it has become, and never ends the process.
+void LoadAndRun(const std::string& file) {
+  SerializedModel serialized;
+  if (!serialized.ParseFromString(file)) return;
+  CapturedLog log;
+  const auto model = Model::Load(serialized);
+  if (model != nullptr) RunSequence(*model, MatrixXf::Ones(InputWidth(*model), 3));
+}
+
+TEST(Model, SurvivesDamage) {
+  SerializedModel sound = nn::RandomModel<SerializedModel>({1, 1, 1, 1, 1});
+  sound.set_output_symbol_table("a 1\n");
+  const std::string file = sound.SerializeAsString();
+  for (size_t size = 0; size < file.size(); ++size) LoadAndRun(file.substr(0, size));
+  for (size_t i = 0; i < file.size(); ++i) {
+    std::string damaged = file;
+    for (int change = 1; change < 256; ++change) {
+      ++damaged[i];
+      LoadAndRun(damaged);
+    }
+  }
+}
+
+}  // namespace
+}  // namespace lstm_portable

@@ -1,0 +1,59 @@
+// ProjectFile: the data files of a voice or of a text-processing set-up, by name.
+//
+// On disk it is a value tree (see tree_map_text.cc) of quoted paths:
+//
+//   RunVoiceFile "voice.bin" ;           below the prefix, the folder of the data
+//   ActiveLexicon "@/system/lexicon" ;   anywhere
+
+#ifndef SPEECH_VELKO_ENGINE_COMMON_CORE_PROJECT_FILE_H_
+#define SPEECH_VELKO_ENGINE_COMMON_CORE_PROJECT_FILE_H_
+
+#include <string>
+
+#include "speech/tts/engine/file_resource.h"
+#include "speech/velko/engine/common/core/tree_map.h"
+
+namespace speech::velko {
+
+class ProjectFile {
+ public:
+  // Replaces all entries by those of the whole file, or by none without a file. There are none
+  // after a failure either.
+  bool Load(speech::tts::FileResource* file);
+
+  // Whether there is a path of that name; check() logs an error when there isn't.
+  bool contains(const std::string& name) const { return Find(name) != nullptr; }
+  bool check(const std::string& name) const;
+
+  // The path as it was written; null, with an error line, when there is none.
+  const char* get(const std::string& name) const;
+  // The path to open; empty, with an error line, when there is none.
+  std::string get_full(const std::string& name) const;
+  // Opens the file for reading.
+  bool Open(speech::tts::FileResource* file, const std::string& name,
+            speech::tts::FileResource::Hint hint) const;
+
+  void set(const std::string& name, const std::string& path) { entries_.set(name, path); }
+  void Remove(const std::string& name);
+
+  // Empty, or ends with a '/', which set_prefix() adds.
+  const std::string& prefix() const { return prefix_; }
+  void set_prefix(const std::string& folder) { prefix_ = folder.empty() ? "" : folder + "/"; }
+  std::string add_prefix(const std::string& path) const;
+
+  // For the users of the project; it has no meaning here.
+  const std::string& engine_overrides_file() const { return engine_overrides_file_; }
+  void set_engine_overrides_file(const std::string& text) { engine_overrides_file_ = text; }
+
+ private:
+  // The path of that name, or null.
+  const std::string* Find(const std::string& name) const;
+
+  TreeMap entries_;
+  std::string prefix_;
+  std::string engine_overrides_file_;
+};
+
+}  // namespace speech::velko
+
+#endif  // SPEECH_VELKO_ENGINE_COMMON_CORE_PROJECT_FILE_H_

@@ -1,0 +1,186 @@
+// TreeMap: named values, some of which are trees themselves. The first-generation engine keeps
+// its settings and the features of linguistic items in such trees.
+//
+//   TreeMap settings;
+//   if (!settings.Load(file)) return false;           // hmm.gain 1.5 ; language "en" ;
+//   if (settings.flag("hmm.postfilter")) ...
+//   const float gain = settings["hmm"]["gain"].fval();
+//   settings.set("language", "pl");
+//   settings.add("hmm")->set("gain", 2.0f);
+//
+// tree_map_text.cc explains the text form.
+
+#ifndef SPEECH_VELKO_ENGINE_COMMON_CORE_TREE_MAP_H_
+#define SPEECH_VELKO_ENGINE_COMMON_CORE_TREE_MAP_H_
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+#include <variant>
+#include <vector>
+
+namespace speech::tts {
+class FileResource;
+}  // namespace speech::tts
+
+namespace speech::velko {
+
+class Val;
+
+// A dot separates the keys of a path, so keys should have none; nor blanks, which end a path in the
+// text form.
+class TreeMap {
+ public:
+  using Entries = std::map<std::string, Val, std::less<>>;  // by key
+
+  TreeMap();
+  // A view: both trees have the same entries from now on. DeepCopy() makes a tree of its own.
+  explicit TreeMap(const TreeMap& other);
+  TreeMap(TreeMap&&) = default;
+  TreeMap& operator=(TreeMap&&) = default;
+
+  const Entries& entries() const;
+
+  // The value of a key. Without one, Find() returns null and [] ends the process.
+  const Val* Find(std::string_view key) const;
+  const Val& operator[](std::string_view key) const;
+  // False, with an error line, for a key with a dot.
+  bool TreeMapContains(std::string_view key) const;
+
+  // The value at the end of a path such as "hmm.gain". dot_val() of a missing value returns
+  // null when the path is a single key, and otherwise ends the process.
+  bool dot_contains(std::string_view path) const { return Walk(path).val != nullptr; }
+  const Val* dot_val(std::string_view path) const;
+  // Whether there is a bool that is true.
+  bool flag(std::string_view path) const;
+
+  // Replace the value of the key. T is anything that a Val can be made from.
+  template <typename T>
+  void set(std::string_view key, T&& value);
+  void set_val(std::string_view key, Val value);
+  // The tree under the key; a new one, unless there is a tree already.
+  TreeMap* add(std::string_view key);
+  void erase(std::string_view key);
+  // Views refuse to be cleared.
+  void TreeMapClear();
+
+  // Copies all values into this tree, which must be empty.
+  bool DeepCopy(const TreeMap& other);
+  // Copies all values over those of this tree. Trees under the same key are merged. Views refuse.
+  bool Merge(const TreeMap& other);
+
+  // Whether both trees have the same keys, and values that are the same as text.
+  bool Compare(const TreeMap& other) const;
+
+  // Adds the statements of a file, from its current position on. When one is wrong, the tree
+  // stays as it was.
+  bool Load(speech::tts::FileResource* file);
+  // Paths and the paths that their values are to be copied from.
+  using References = std::vector<std::pair<std::string, std::string>>;
+  // Adds the statements of a line up to the first wrong one. References are only listed.
+  static bool StringToTreeMap(const std::string& text, TreeMap* tree,
+                              References* references = nullptr);
+  // All statements on one line, which StringToTreeMap() reads.
+  std::string ToString() const;
+
+  // Adds the pairs of a model's name, "key=text;key=text", as strings.
+  static void ModelNameToTreeMap(const std::string& name, TreeMap* tree);
+
+ private:
+  // Where a path leads: a value, or null and the key that is missing.
+  struct Step {
+    const Val* val;
+    std::string_view key;
+  };
+  Step Walk(std::string_view path) const;
+  bool IOParsePath(std::string_view path, Val value);
+  bool LoadStatements(speech::tts::FileResource* file);
+
+  std::shared_ptr<Entries> entries_;
+  bool is_view_ = false;
+};
+
+// Copies the value of a key to a tree that doesn't have the key.
+void TreeMapCopyIfAbsent(const TreeMap& source, std::string_view key, TreeMap* target);
+
+// One value. A copy shares nothing with it, except the object that a pointer points to, which
+// belongs to neither.
+class Val {
+ public:
+  enum Type {
+    kUnset = 0,
+    kInt = 1,
+    kFloat = 2,
+    kString = 3,
+    kValList = 4,
+    kStringList = 5,
+    kFloatList = 6,
+    kIntList = 7,
+    kPointer = 8,
+    kTree = 9,
+    kBool = 10,
+  };
+
+  Val() = default;
+  // T is a type of an accessor below, or converts to one without loss.
+  template <typename T, typename = std::enable_if_t<!std::is_same_v<std::decay_t<T>, Val>>>
+  explicit Val(T&& value) : payload_(std::forward<T>(value)) {}
+  Val(const Val& other);
+  Val(Val&&) = default;
+  Val& operator=(Val other) {
+    payload_ = std::move(other.payload_);
+    return *this;
+  }
+
+  Type type() const { return static_cast<Type>(payload_.index()); }
+
+  // The value. One of another type reads as 0, empty or null, with an error line.
+  int64_t ival() const { return Get<int64_t>(); }
+  float fval() const { return type() == kInt ? static_cast<float>(ival()) : Get<float>(); }
+  bool bval() const { return Get<bool>(); }
+  void* pointer() const { return Get<void*>(); }
+  const std::string& sval() const { return Get<std::string>(); }
+  const std::vector<Val>& Vvval() const { return Get<std::vector<Val>>(); }
+  const std::vector<std::string>& svval() const { return Get<std::vector<std::string>>(); }
+  const std::vector<float>& fvval() const { return Get<std::vector<float>>(); }
+  const std::vector<int>& ivval() const { return Get<std::vector<int>>(); }
+  const TreeMap& tmval() const { return Get<TreeMap>(); }
+  const Val& operator[](std::string_view key) const { return tmval()[key]; }
+
+  // As in a statement. Pointers and unset values have no text that can be read again.
+  std::string ToString() const;
+
+ private:
+  friend class TreeMap;
+
+  template <typename T>
+  const T& Get() const {
+    if (const T* value = std::get_if<T>(&payload_)) return *value;
+    static const T* const none = new T{};
+    LogWrongType();
+    return *none;
+  }
+  void LogWrongType() const;
+
+  // In the order of Type.
+  using Payload = std::variant<std::monostate, int64_t, float, std::string, std::vector<Val>,
+                               std::vector<std::string>, std::vector<float>, std::vector<int>,
+                               void*, TreeMap, bool>;
+  Payload payload_;
+};
+
+inline const TreeMap::Entries& TreeMap::entries() const { return *entries_; }
+
+template <typename T>
+void TreeMap::set(std::string_view key, T&& value) {
+  set_val(key, Val(std::forward<T>(value)));
+}
+
+}  // namespace speech::velko
+
+#endif  // SPEECH_VELKO_ENGINE_COMMON_CORE_TREE_MAP_H_
