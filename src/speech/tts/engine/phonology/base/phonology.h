@@ -89,7 +89,7 @@ class Phonology {
   std::set<std::string> stress_vowels(int stress) const;
   // All vowels with all their stresses, as pronunciations have them; vowels() has them in the
   // order of the definitions.
-  const std::vector<std::string>* legal_vowels() const { return &legal_vowels_; }
+  const std::vector<std::string>& legal_vowels() const { return legal_vowels_; }
   std::vector<std::string> vowels() const;
 
   // Whether consonants may begin or end a syllable together; none always may.

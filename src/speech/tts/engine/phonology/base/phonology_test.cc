@@ -146,8 +146,8 @@ TEST_F(PhonologyTest, ListsStressedVowels) {
   definitions.mutable_stress_def(0)->set_vowels("@ e  a");
   definitions.mutable_stress_def(2)->set_stress(10);
   ASSERT_TRUE(phonology_.Setup(definitions));
-  EXPECT_EQ(*phonology_.legal_vowels(), (Strings{"@0", "a0", "e0", "a1", "ai1", "e1", "i1", "o1",
-                                                 "u1", "a10", "ai10", "e10", "i10", "o10", "u10"}));
+  EXPECT_EQ(phonology_.legal_vowels(), (Strings{"@0", "a0", "e0", "a1", "ai1", "e1", "i1", "o1",
+                                                "u1", "a10", "ai10", "e10", "i10", "o10", "u10"}));
   EXPECT_EQ(phonology_.vowels(), (Strings{"@0", "e0", "a0", "a1", "e1", "i1", "o1", "u1", "ai1",
                                           "a10", "e10", "i10", "o10", "u10", "ai10"}));
   EXPECT_TRUE(phonology_.stress_vowel(10, "ai"));
