@@ -10,6 +10,8 @@
 
 #include <algorithm>
 
+#include "speech/velko2/arch/item_links.h"
+
 namespace speech::tts {
 
 // The items from `begin` to `end`, without `end`.
@@ -27,14 +29,24 @@ const Item& At(const google::protobuf::RepeatedPtrField<Item>& items, int i) {
   return 0 <= i && i < items.size() ? items.Get(i) : Item::default_instance();
 }
 
-// Where an item's links lead.
+// The items of one form of the utterance have a message with links, those of the other have them
+// among their own fields.
+template <typename Item>
+auto LinksOf(const Item& item) -> decltype(item.links()) {
+  return item.links();
+}
+template <typename Item>
+auto LinksOf(const Item& item) -> decltype(item.first_daughter(), velko::ItemLinks(&item)) {
+  return velko::ItemLinks(&item);
+}
+
 template <typename Item>
 int ParentOf(const Item& item) {
-  return item.links().has_parent() ? item.links().parent() : -1;
+  return LinksOf(item).has_parent() ? LinksOf(item).parent() : -1;
 }
 template <typename Item>
 Range ChildrenOf(const Item& item) {
-  const auto& links = item.links();
+  const auto& links = LinksOf(item);
   if (!links.has_first_child() || !links.has_last_child()) return {};
   return {links.first_child(), links.last_child() + 1};
 }

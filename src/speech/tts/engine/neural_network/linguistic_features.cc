@@ -209,5 +209,6 @@ std::optional<bool> LinguisticFeaturesOf<Structure, Specification>::Combine(
 }
 
 template class LinguisticFeaturesOf<LinguisticStructure, Specification>;
+template class LinguisticFeaturesOf<velko::UtteranceP, velko::Specification>;
 
 }  // namespace speech::tts

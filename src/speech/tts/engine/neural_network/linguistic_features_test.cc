@@ -12,6 +12,7 @@
 #include "base/testing/captured_log.h"
 #include "speech/tts/engine/neural_network/test_utterance.h"
 #include "speech/tts/engine/phonology/testing/test_phonology.h"
+#include "speech/tts/engine/utterance/utterance_converter.h"
 
 namespace speech::tts {
 namespace {
@@ -47,18 +48,29 @@ class LinguisticFeaturesTest : public testing::Test {
     structure_.mutable_words(word)->MergeFrom(Parse<Word>(text));
   }
 
-  // The features of a unit, or what is logged if they can't be computed.
-  std::string Calculate(int unit, const std::string& feature_set) const {
+  // The features of a unit, or what is logged if they can't be computed. The other form of the
+  // utterance must give the same.
+  std::string Calculate(int unit, const std::string& feature_set) {
+    const auto features = Parse<FeatureSet>(feature_set);
     const CapturedLog log;
-    FeatureData data;
+    FeatureData data, data_of_twin;
     const bool done = LinguisticFeatures(phonology_, structure_, units_)
-                          .CalculateFeatureSet(unit, Parse<FeatureSet>(feature_set), &data);
-    EXPECT_EQ(done, log.text().empty());
-    return done ? data.ShortDebugString() : log.text();
+                          .CalculateFeatureSet(unit, features, &data);
+    const std::string errors = log.text();
+
+    Utterance utterance;
+    *utterance.mutable_linguistic() = structure_;
+    *utterance.mutable_parametric_synthesis_data()->mutable_input()->mutable_target_spec() = units_;
+    const auto twin = ConvertToVelko2Utterance(utterance, Specification::PARAMETRIC_SYNTHESIS);
+    EXPECT_EQ(velko::LinguisticFeatures(phonology_, *twin, twin->specifications())
+                  .CalculateFeatureSet(unit, features, &data_of_twin),
+              done);
+    EXPECT_EQ(data.DebugString(), data_of_twin.DebugString()) << feature_set;
+    return done ? data.ShortDebugString() : errors;
   }
 
   // A feature of all items of a stream, and of the places before the first and behind the last.
-  std::string Row(const std::string& stream, const std::string& feature) const {
+  std::string Row(const std::string& stream, const std::string& feature) {
     const int size = stream == "word"       ? structure_.words_size()
                      : stream == "syllable" ? structure_.syllables_size()
                                             : structure_.phonemes_size();
@@ -75,7 +87,7 @@ class LinguisticFeaturesTest : public testing::Test {
   }
 
   void ExpectRows(const std::string& stream,
-                  const std::vector<std::pair<const char*, const char*>>& rows) const {
+                  const std::vector<std::pair<const char*, const char*>>& rows) {
     for (const auto& [feature, row] : rows) EXPECT_EQ(Row(stream, feature), row) << feature;
   }
 
@@ -167,6 +179,7 @@ TEST_F(LinguisticFeaturesTest, Syllables) {
   SetText("sil ab1 ti0 ban1.ti2 sil tab1.ti0.tab1 sil");
   Merge(3, "prominence { prominence_level: ACCENT }");
   Merge(5, "prominence { prominence_level: STRONG }");
+  for (Syllable& syllable : *structure_.mutable_syllables()) syllable.set_tone(LOW_TONE);
   structure_.mutable_syllables(3)->set_tone(HIGH_TONE);
   structure_.mutable_syllables(3)->set_name("ban");
   ExpectRows(
@@ -175,7 +188,7 @@ TEST_F(LinguisticFeaturesTest, Syllables) {
           {"name", "     ban       "},
           {"index", " -1 0 1 2 3 4 5 6 7 8 9 10"},
           {"stress", " -1 -1 1 0 1 2 -1 1 0 1 -1 -1"},
-          {"tone", " -1 -1 -1 -1 1 -1 -1 -1 -1 -1 -1 -1"},
+          {"tone", " -1 0 0 0 1 0 0 0 0 0 0 -1"},
           {"num_phonemes", " 0 1 2 2 3 2 1 3 2 3 1 0"},
           {"vowel_of_syllable", "   a i a i  a i a  "},
           {"num_syllables_to_previous_stressed_syllable_in_phrase", " 0 0 0 1 2 1 0 0 1 2 0 0"},

@@ -15,7 +15,7 @@
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/neural_network/linguistic_view.h"
 #include "speech/tts/engine/neural_network/unit_features.h"
-#include "speech/tts/public/prosody.pb.h"
+#include "speech/tts/engine/utterance/intonation_type.h"
 
 namespace speech::tts {
 
@@ -161,22 +161,12 @@ IntonationType Intonation(const View& u, int unit) {
 
 template <typename View>
 MaybeVal RawIntonationType(const View& u, int unit) {
-  return IntonationType_Name(Intonation(u, unit));
+  return IntonationTypeToString(Intonation(u, unit));
 }
 
 template <typename View>
 MaybeVal DecideIntonationType(const View& u, int unit) {
-  switch (Intonation(u, unit)) {
-    case UNKNOWN:
-    case FULL_STATEMENT:
-    case ELLIPTICAL_STATEMENT:
-    case COMMAND:
-      return "NON_Q";
-    case WH_QUESTION:
-      return "WH_Q";
-    default:
-      return "OTHER_Q";
-  }
+  return IntonationTypeToStringBroadClass(Intonation(u, unit));
 }
 
 template <typename View>

@@ -35,9 +35,10 @@ inline LinguisticStructure AnalysedText(const std::string& text) {
   for (std::string spelling; stream >> spelling;) {
     tokens->Add()->mutable_links()->set_own_index(tokens->size() - 1);
     Word* word = append(words, tokens);
-    append(syllables, words);
+    Syllable* syllable = append(syllables, words);
     if (spelling == "sil") {
       word->set_id(spelling);
+      syllable->set_stress(UNSPECIFIED_STRESS);
       append(phonemes, syllables)->set_name(spelling);
       continue;
     }
