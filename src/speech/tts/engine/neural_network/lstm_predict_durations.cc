@@ -24,10 +24,10 @@ int WordOf(const LinguisticStructure& structure, const Specification& spec) {
 template <typename Model>
 DurationPredictor<Model>::DurationPredictor(std::unique_ptr<const Model> model,
                                             const AcousticFrameConfig& frame_config,
-                                            bool apply_voicemod)
+                                            const LstmModelResourceParams& params)
     : network_(std::move(model)),
       frame_shift_(frame_config.frame_shift()),
-      apply_voicemod_(apply_voicemod) {}
+      apply_voicemod_(params.apply_voicemod()) {}
 
 template <typename Model>
 bool DurationPredictor<Model>::Init() const {

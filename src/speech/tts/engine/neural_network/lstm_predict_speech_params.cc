@@ -12,10 +12,10 @@ namespace speech::tts {
 template <typename Model>
 SpeechParamPredictor<Model>::SpeechParamPredictor(std::unique_ptr<const Model> model,
                                                   const AcousticFrameConfig& frame_config,
-                                                  int frame_position_code_length)
+                                                  const LstmModelResourceParams& params)
     : network_(std::move(model)),
       frame_config_(frame_config),
-      frame_position_code_length_(frame_position_code_length),
+      frame_position_code_length_(params.frame_position_code_length()),
       synthesis_utils_(frame_config.frame_shift()) {}
 
 template <typename Model>

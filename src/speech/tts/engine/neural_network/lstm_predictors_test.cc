@@ -89,7 +89,7 @@ TYPED_TEST(LstmPredictorsTest, ObserveTheStatistics) {
       Parse<TypeParam>("input_mean_std_dev { mean: [1, 2] std_dev: [2, 4] } "
                        "output_mean_std_dev { mean: 10 std_dev: 5 }"));
   const DurationPredictor predictor(LoadModel(file), Parse<AcousticFrameConfig>("frame_shift: 5"),
-                                    false);
+                                    LstmModelResourceParams());
   ASSERT_TRUE(predictor.Init());
   Utterance utterance = WithUnits("a");
   *Units(&utterance)->Mutable(0)->mutable_feature_data() =
@@ -109,10 +109,11 @@ TYPED_TEST(LstmPredictorsTest, LetRequestsChangeDurations) {
   const auto durations = [&](float frame_shift, bool apply_voicemod) {
     AcousticFrameConfig config;
     config.set_frame_shift(frame_shift);
+    LstmModelResourceParams params;
+    params.set_apply_voicemod(apply_voicemod);
     Utterance result = utterance;
-    EXPECT_TRUE(
-        DurationPredictor(LoadModel(LinearModel<TypeParam>(1, 2, {1, 0})), config, apply_voicemod)
-            .Run(&result));
+    EXPECT_TRUE(DurationPredictor(LoadModel(LinearModel<TypeParam>(1, 2, {1, 0})), config, params)
+                    .Run(&result));
     return Durations(result);
   };
   EXPECT_EQ(durations(1, false), std::vector<float>({2, 3, 4, 3, 3, 7}));
@@ -136,7 +137,8 @@ TYPED_TEST(LstmPredictorsTest, FillFrames) {
   for (int i = 0; i < 6; ++i) identity[7 * i] = 1;
   auto file = LinearModel<TypeParam>(6, 6, identity);
   file.mutable_output_mean_std_dev()->set_mean(5, -1.8);  // voiced from 1.4 s on
-  const SpeechParamPredictor predictor(LoadModel(file), Parse<AcousticFrameConfig>(kConfig), 3);
+  const SpeechParamPredictor predictor(LoadModel(file), Parse<AcousticFrameConfig>(kConfig),
+                                       LstmModelResourceParams());
   ASSERT_TRUE(predictor.Init());
 
   Utterance utterance = WithUnits("ab");
@@ -180,17 +182,20 @@ TYPED_TEST(LstmPredictorsTest, RefuseModelsThatDoNotFit) {
     file.MergeFrom(Parse<TypeParam>(c.more_of_model));
     auto config = Parse<AcousticFrameConfig>(kConfig);
     config.MergeFrom(Parse<AcousticFrameConfig>(c.more_of_config));
+    LstmModelResourceParams params;
+    params.set_frame_position_code_length(c.code_length);
     const CapturedLog log;
-    EXPECT_EQ(SpeechParamPredictor(LoadModel(file), config, c.code_length).Init(), c.accepts);
+    EXPECT_EQ(SpeechParamPredictor(LoadModel(file), config, params).Init(), c.accepts);
     EXPECT_EQ(Errors(log).substr(0, std::string(c.error).size()), c.error);
   }
 }
 
 TYPED_TEST(LstmPredictorsTest, NeedWhatTheStagesBeforeAdd) {
   const auto config = Parse<AcousticFrameConfig>(kConfig);
-  const DurationPredictor durations(LoadModel(LinearModel<TypeParam>(1, 2, {1, 0})), config, false);
+  const DurationPredictor durations(LoadModel(LinearModel<TypeParam>(1, 2, {1, 0})), config,
+                                    LstmModelResourceParams());
   const SpeechParamPredictor speech(LoadModel(LinearModel<TypeParam>(6, 6, std::vector<float>(36))),
-                                    config, 3);
+                                    config, LstmModelResourceParams());
   const CapturedLog log;
   Utterance no_units;
   EXPECT_FALSE(durations.Run(&no_units));
@@ -221,9 +226,10 @@ TEST(LstmPredictors, GoStepByStepOrAllAtOnce) {
   config.set_frame_shift(0.1);
   auto durations_file = nn::RandomModel<lstm::SerializedModel>({2, 1, 8, 4, 1});
   durations_file.mutable_output_mean_std_dev()->set_mean(0, 0.5);
-  const DurationPredictor durations(LoadModel(durations_file), config, false);
+  const DurationPredictor durations(LoadModel(durations_file), config, LstmModelResourceParams());
   const SpeechParamPredictor speech(
-      LoadModel(nn::RandomModel<lstm::SerializedModel>({6, 2, 8, 4, 6})), config, 3);
+      LoadModel(nn::RandomModel<lstm::SerializedModel>({6, 2, 8, 4, 6})), config,
+      LstmModelResourceParams());
 
   Utterance all_at_once = WithUnits("sil ab sil");
   EXPECT_TRUE(durations.Run(&all_at_once));

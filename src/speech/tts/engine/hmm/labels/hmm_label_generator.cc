@@ -1,6 +1,5 @@
 #include "speech/tts/engine/hmm/labels/hmm_label_generator.h"
 
-#include <cstdlib>
 #include <map>
 #include <set>
 #include <utility>
@@ -63,17 +62,15 @@ class FeatureDataHandler {
 
 // Position, stream, the name in the definition and the half of a diphone: "p1sst0".
 std::string Tag(const std::string& regexp_tag, const NavigationFeature& nf, bool has_diphones) {
-  const std::string& stream = nf.stream();
-  const bool has_letter =
-      stream == "syllable" || stream == "word" || stream == "phrase" || stream == "utterance";
-  const int position = nf.s_position();
-  return StrCat(
-      position < 0   ? "p"
-      : position > 0 ? "n"
-                     : "",
-      position == 0 ? "" : StrCat(std::abs(position)), has_letter ? stream.substr(0, 1) : "",
-      regexp_tag,
-      has_diphones && nf.diphone_direction() == NavigationFeature::DIPHONE_LEFT ? "0" : "");
+  std::string tag;
+  if (nf.s_position() < 0) tag = "p" + StrCat(nf.s_position()).substr(1);
+  if (nf.s_position() > 0) tag = StrCat("n", nf.s_position());
+  for (const char* stream : {"syllable", "word", "phrase", "utterance"}) {
+    if (nf.stream() == stream) tag += stream[0];
+  }
+  tag += regexp_tag;
+  if (has_diphones && nf.diphone_direction() == NavigationFeature::DIPHONE_LEFT) tag += "0";
+  return tag;
 }
 
 // Sees to it that a definition has each feature once, and each tag for one feature only.
@@ -140,7 +137,8 @@ struct Unit {
   const FeatureData* features;
 };
 
-// The first or the last phone of a unit: of "k-a" either "k" or "a".
+// The first or the last phone of a unit: of "k-a" either "k" or "a". Around the utterance is
+// silence.
 std::string Phone(const std::vector<Unit>& units, size_t i, bool first) {
   if (i >= units.size()) return "sil";
   const std::vector<std::string> phones = strings::Split(units[i].name, '-', strings::SkipEmpty());
