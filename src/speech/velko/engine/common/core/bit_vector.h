@@ -1,0 +1,103 @@
+// BitVector: a flag for each frame, unit or node. SuccinctBitVector also counts and finds ones.
+// Both can be used where they stand in a mapped file.
+//
+// bit_vector.cc explains the records in files.
+
+#ifndef SPEECH_VELKO_ENGINE_COMMON_CORE_BIT_VECTOR_H_
+#define SPEECH_VELKO_ENGINE_COMMON_CORE_BIT_VECTOR_H_
+
+#include <cstdint>
+#include <string>
+
+#include "speech/velko/engine/common/core/stored_array.h"
+
+namespace speech::velko {
+
+// A copy always owns its bits. What views a mapped file can't be changed, except by resize().
+class BitVector {
+ public:
+  BitVector() = default;
+  BitVector(uint32_t size, bool value) {
+    if (size > 0) resize(size, value);
+  }
+  // A bit for each '0' or '1' of the text; other characters are skipped.
+  explicit BitVector(const std::string& text);
+
+  uint32_t size() const { return num_bits_; }
+  // Not beyond size().
+  bool operator[](uint32_t i) const { return words_[i / 32] >> i % 32 & 1; }
+
+  // A position beyond size() ends the process.
+  void set(uint32_t i);
+  void reset(uint32_t i) { words_.mutable_data()[i / 32] &= ~(1u << i % 32); }
+
+  // Added bits have the value.
+  void resize(uint32_t size, bool value);
+  void clear() { *this = BitVector(); }
+  // Appends the other's bits.
+  BitVector& operator+=(const BitVector& other);
+
+  std::string ToString() const;  // "0110"
+
+  // Whether both have the same words in memory of the same kind: a view of a file never equals
+  // a vector that owns its bits.
+  bool Equal(const BitVector& other) const;
+
+  bool Save(speech::tts::FileResource* file) const;
+  // Copies the bits.
+  bool Load(speech::tts::FileResource* file) { return Load(file, false); }
+  // Uses the bits where they stand. The file must lie in memory, and stay there.
+  bool LoadMemoryMapped(speech::tts::FileResource* file);
+  // The number of bytes that Save() writes.
+  uint32_t EstimateBufferSize() const { return 8 + 4 * static_cast<uint32_t>(words_.size()); }
+
+ protected:
+  const StoredArray<uint32_t>& words() const { return words_; }
+
+ private:
+  bool Load(speech::tts::FileResource* file, bool in_place);
+
+  StoredArray<uint32_t> words_;
+  uint32_t num_bits_ = 0;
+};
+
+// Fill it, call finalise(), then ask. After another change, finalise() is due again.
+class SuccinctBitVector : public BitVector {
+ public:
+  static constexpr uint32_t npos = 0xffffffff;
+
+  using BitVector::BitVector;
+
+  void finalise();
+
+  // How many ones stand before a position, in constant time. A position beyond size() counts
+  // as the last one.
+  uint32_t rank_1(uint32_t i) const;
+
+  // The position after the k-th one or zero, counted from 1; 0 for k = 0. npos when there are
+  // fewer, or when it is the last bit.
+  uint32_t select_1(uint32_t k) const { return Select(k, true); }
+  uint32_t select_0(uint32_t k) const { return Select(k, false); }
+
+  bool Save(speech::tts::FileResource* file) const;
+  bool LoadMemoryMapped(speech::tts::FileResource* file);
+
+ private:
+  uint32_t Select(uint32_t k, bool value) const;
+
+  StoredArray<uint32_t> level1_;  // ones before each block of 8 words
+  StoredArray<uint8_t> level2_;   // ones before each word, in its block
+};
+
+inline uint32_t SuccinctBitVector::rank_1(uint32_t i) const {
+  if (i >= size()) {
+    if (size() == 0) return 0;
+    i = size() - 1;
+  }
+  const uint32_t below = words()[i / 32] & ~(~0u << i % 32);
+  return level1_[i / 256] + level2_[i / 32] + __builtin_popcount(below);
+}
+
+}  // namespace speech::velko
+
+#endif  // SPEECH_VELKO_ENGINE_COMMON_CORE_BIT_VECTOR_H_

@@ -1,0 +1,40 @@
+// FixedPointCoderArray: real numbers in 8, 16 or 32 bits each, as few as an error bound allows.
+//
+// fixed_point_coder.cc explains the record.
+
+#ifndef SPEECH_VELKO_ENGINE_COMMON_CORE_FIXED_POINT_CODER_H_
+#define SPEECH_VELKO_ENGINE_COMMON_CORE_FIXED_POINT_CODER_H_
+
+#include <cstdint>
+#include <vector>
+
+#include "speech/velko/engine/common/core/shrunk_array_storage.h"
+
+namespace speech::velko {
+
+class FixedPointCoderArray {
+ public:
+  // Packs the values in the narrowest width whose root-mean-square error stays below epsilon,
+  // and gives that error. When none does, or without values, the array is empty.
+  bool Compile(const std::vector<double>& values, double epsilon, double* rmse);
+
+  int size() const { return count_; }
+
+  // One value, or all of them. Any number of threads may decode at the same time.
+  bool Decode(int index, float* value) const;
+  bool Decode(std::vector<float>* values) const;
+
+  // Uses the codes where they stand if the file lies in memory, which must then stay.
+  bool Load(speech::tts::FileResource* file);
+  bool Save(speech::tts::FileResource* file) const;
+
+ private:
+  int32_t integer_bits_ = 0;
+  int32_t fraction_bits_ = 0;
+  int32_t count_ = 0;
+  ShrunkArrayStorage codes_;
+};
+
+}  // namespace speech::velko
+
+#endif  // SPEECH_VELKO_ENGINE_COMMON_CORE_FIXED_POINT_CODER_H_
