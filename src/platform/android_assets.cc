@@ -13,7 +13,7 @@
 #include <mutex>
 #include <string_view>
 
-#include "speech/tts/engine/i18n/jni_utils.h"
+#include "platform/jni.h"
 
 struct AAssetManager {
   std::string folder;
@@ -51,7 +51,7 @@ AAssetManager* AAssetManager_fromJava(JNIEnv* env, jobject asset_manager) {
   const jclass manager_class = env->GetObjectClass(asset_manager);
   const jfieldID root = env->GetFieldID(manager_class, "root", "[B");
   const jobject folder = env->GetObjectField(asset_manager, root);
-  return platform::AssetManagerOf(speech::tts::BytesFromJava(env, static_cast<jbyteArray>(folder)));
+  return platform::AssetManagerOf(platform::BytesFromJava(env, static_cast<jbyteArray>(folder)));
 }
 
 AAsset* AAssetManager_open(AAssetManager* manager, const char* name, int) {

@@ -20,20 +20,20 @@ JavaVM* g_vm;
 
 }  // namespace
 
-JNIEnv* StartJavaHost() {
+JNIEnv* StartJavaHost(std::vector<std::string> options) {
   // Opened here, since few of the tests need it.
   void* const library = dlopen(JVM_LIBRARY, RTLD_NOW | RTLD_GLOBAL);
   const auto create = reinterpret_cast<decltype(&JNI_CreateJavaVM)>(
       library == nullptr ? nullptr : dlsym(library, "JNI_CreateJavaVM"));
 
   const auto program = std::filesystem::canonical("/proc/self/exe");
-  const auto classes = program.parent_path().parent_path() / "host" / "java";
-  std::string class_path = "-Djava.class.path=" + classes.string();
-  char check_calls[] = "-Xcheck:jni";
-  char little_memory[] = "-Xmx64m";  // a test can run out of it
-  JavaVMOption options[] = {
-      {class_path.data(), nullptr}, {check_calls, nullptr}, {little_memory, nullptr}};
-  JavaVMInitArgs args = {JNI_VERSION_1_8, 3, options, JNI_FALSE};
+  const std::string tree = program.parent_path().parent_path().string();
+  options.push_back("-Djava.class.path=" + tree + "/host/java:/usr/share/java/protobuf.jar");
+  options.push_back("-Djava.library.path=" + tree + "/src");
+  std::vector<JavaVMOption> vm_options;
+  for (std::string& option : options) vm_options.push_back({option.data(), nullptr});
+  JavaVMInitArgs args = {JNI_VERSION_1_8, static_cast<jint>(vm_options.size()), vm_options.data(),
+                         JNI_FALSE};
   JNIEnv* env;
   if (create == nullptr || create(&g_vm, reinterpret_cast<void**>(&env), &args) != JNI_OK) {
     fprintf(stderr, "Cannot start %s.\n", JVM_LIBRARY);

@@ -5,8 +5,14 @@
 
 #include <jni.h>
 
+#include <string>
+#include <vector>
+
 // Starts a virtual machine that knows the classes of host/java/, and returns the calling
 // thread's environment. Call it once: a process can't start another, and this one stays.
-JNIEnv* StartJavaHost();
+//
+// By default it checks the calls of native code, and has so little memory that a test can run
+// out of it.
+JNIEnv* StartJavaHost(std::vector<std::string> options = {"-Xcheck:jni", "-Xmx64m"});
 
 #endif  // BASE_TESTING_JAVA_HOST_H_

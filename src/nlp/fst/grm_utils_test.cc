@@ -6,12 +6,12 @@
 #include <cmath>
 #include <cstdlib>
 #include <filesystem>
-#include <iostream>
 #include <map>
 #include <random>
 #include <sstream>
 
 #include "base/testing/captured_log.h"
+#include "base/testing/quiet_standard_error.h"
 #include "nlp/fst/operations.h"
 
 namespace {
@@ -181,16 +181,6 @@ TEST(CompactFst, SmallestTransducers) {
   }
 }
 
-// Keeps OpenFst from writing its errors.
-class QuietStandardError {
- public:
-  QuietStandardError() : buffer_(std::cerr.rdbuf(nullptr)) {}
-  ~QuietStandardError() { std::cerr.rdbuf(buffer_); }
-
- private:
-  std::streambuf* const buffer_;
-};
-
 TEST(CompactFst, TooManyLabelsForNarrowTypes) {
   const QuietStandardError quiet;
   const CapturedLog log;
@@ -247,7 +237,9 @@ TEST(CompactFst, DamagedFilesAreRefusedOrHarmless) {
   text.AddArc(0, StdArc('a', 'a', 0, 0));
   text.SetFinal(0, 0);
   std::mt19937 random(5);
-  for (const Type& type : AllTypes()) {
+  std::vector<Type> types = AllTypes();
+  types.push_back({"vector", kNone});
+  for (const Type& type : types) {
     SCOPED_TRACE(type.name);
     for (const bool align : {false, true}) {
       const std::unique_ptr<fst::StdFst> converted(fst::Convert(grammar, type.name));

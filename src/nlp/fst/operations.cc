@@ -1,8 +1,8 @@
 #include "nlp/fst/operations.h"
 
 #include <exception>
+#include <istream>
 
-#include "nlp/fst/stream_checks.h"
 #include "speech/portable/compat/logging.h"
 
 namespace nlp_fst {
@@ -14,17 +14,33 @@ bool Succeeded(fst::StdVectorFst* result) {
   return false;
 }
 
+// Whether all arcs lead to states. OpenFst doesn't ask when it reads its standard type.
+bool ArcsFit(const fst::StdVectorFst& fst) {
+  const int num_states = fst.NumStates();
+  if (fst.Start() < fst::kNoStateId || fst.Start() >= num_states) return false;
+  for (int state = 0; state < num_states; ++state) {
+    for (fst::ArcIterator<fst::StdVectorFst> arcs(fst, state); !arcs.Done(); arcs.Next()) {
+      const int next = arcs.Value().nextstate;
+      if (next < 0 || next >= num_states) return false;
+    }
+  }
+  return true;
+}
+
 }  // namespace
 
 std::unique_ptr<fst::StdFst> ReadFst(std::istream& stream, const std::string& source) {
   std::unique_ptr<fst::StdFst> fst;
-  if (internal::HeaderTextsFit(stream)) {
-    try {
-      fst.reset(fst::StdFst::Read(stream, fst::FstReadOptions(source)));
-    } catch (const std::exception& e) {  // no memory for the sizes that a file claims
-      LOG(ERROR) << "ReadFst: " << e.what();
-    }
+  try {
+    // OpenFst believes the sizes in a file, and would go on for long after its end.
+    stream.exceptions(std::ios::badbit | std::ios::failbit | std::ios::eofbit);
+    fst.reset(fst::StdFst::Read(stream, fst::FstReadOptions(source)));
+  } catch (const std::exception& e) {  // the file has ended, or there is no memory for a size
+    LOG(ERROR) << "ReadFst: " << e.what();
   }
+  stream.exceptions(std::ios::goodbit);
+  const auto* vector_fst = dynamic_cast<const fst::StdVectorFst*>(fst.get());
+  if (vector_fst != nullptr && !ArcsFit(*vector_fst)) fst.reset();
   if (fst == nullptr) LOG(ERROR) << "Cannot read the transducer " << source;
   return fst;
 }
@@ -35,6 +51,20 @@ bool Compose(const fst::StdFst& left, const fst::StdFst& right, fst::StdVectorFs
   const std::unique_ptr<fst::StdFst> own_right(right.Copy(/*safe=*/true));
   *result = fst::StdComposeFst(*own_left, *own_right, fst::CacheOptions(true, 0));
   fst::Connect(result);
+  return Succeeded(result);
+}
+
+bool ComposePushdown(const fst::StdFst& left, const fst::StdFst& right, const Brackets& brackets,
+                     const std::vector<int>& stacks, fst::StdVectorFst* result) {
+  const std::unique_ptr<fst::StdFst> own_left(left.Copy(/*safe=*/true));
+  const std::unique_ptr<fst::StdFst> own_right(right.Copy(/*safe=*/true));
+  if (stacks.empty()) {
+    fst::Compose(*own_left, *own_right, brackets, result,
+                 fst::PdtComposeOptions(true, fst::EXPAND_FILTER));
+  } else {
+    fst::Compose(*own_left, *own_right, brackets, stacks, result,
+                 fst::MPdtComposeOptions(true, fst::EXPAND_FILTER));
+  }
   return Succeeded(result);
 }
 

@@ -9,6 +9,8 @@
 #include <iosfwd>
 #include <memory>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "nlp/fst/openfst.h"
 
@@ -24,6 +26,14 @@ std::unique_ptr<fst::StdFst> ReadFst(std::istream& stream, const std::string& so
 // one of the two can. One of them must be sorted by the labels between them. Any number of
 // threads may compose the same transducers.
 bool Compose(const fst::StdFst& left, const fst::StdFst& right, fst::StdVectorFst* result);
+
+// The same with a pushdown transducer on the right: some of its labels are brackets, which have
+// to nest on each path and are no part of the texts. The right transducer must be sorted by its
+// input labels. With two stacks, `stacks` has 1 or 2 for each pair of brackets, and only those on
+// the same stack have to nest; with one it is empty.
+using Brackets = std::vector<std::pair<int, int>>;
+bool ComposePushdown(const fst::StdFst& left, const fst::StdFst& right, const Brackets& brackets,
+                     const std::vector<int>& stacks, fst::StdVectorFst* result);
 
 // The path of the lowest weight. No states if there is none.
 bool ShortestPath(const fst::StdFst& fst, fst::StdVectorFst* result);

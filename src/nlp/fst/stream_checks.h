@@ -1,5 +1,4 @@
-// Checks of sizes in transducer files, which OpenFst allocates or reads without asking what the
-// file still holds. A stream that can't seek, such as a pipe, passes them all.
+// A check of sizes in transducer files, for code that allocates before it reads.
 
 #ifndef NLP_FST_STREAM_CHECKS_H_
 #define NLP_FST_STREAM_CHECKS_H_
@@ -9,12 +8,8 @@
 
 namespace nlp_fst::internal {
 
-// How many bytes follow in the stream.
+// How many bytes follow in the stream. One that can't seek, such as a pipe, has no limit.
 int64_t BytesLeft(std::istream& stream);
-
-// Whether the texts in the transducer's header, with which the stream continues, end before
-// the stream does.
-bool HeaderTextsFit(std::istream& stream);
 
 }  // namespace nlp_fst::internal
 

@@ -1,5 +1,6 @@
 #include "speech/tts/engine/i18n/jni_utils.h"
 
+#include "platform/jni.h"
 #include "speech/velko/engine/common/core/logger.h"
 
 namespace speech::tts {
@@ -7,9 +8,8 @@ namespace {
 
 // Calls a static method of the string handler. May leave a Java exception pending, and
 // leaves its local references to the caller's frame.
-bool ByteArrayStringInStringOut(JNIEnv* env, const char* method_name, const std::string& in,
-                                std::string* out) {
-  const jclass handler = env->FindClass(JniUtils::kStringHandlerClassName);
+bool ByteArrayStringInStringOut(JNIEnv* env, jclass handler, const char* method_name,
+                                const std::string& in, std::string* out) {
   if (handler == nullptr) {
     LOG_ERROR("Failed to lookup string handler class");
     return false;
@@ -19,7 +19,7 @@ bool ByteArrayStringInStringOut(JNIEnv* env, const char* method_name, const std:
     LOG_ERROR("Failed to lookup java method \"%s\"", method_name);
     return false;
   }
-  const jbyteArray argument = BytesToJava(env, in);
+  const jbyteArray argument = platform::BytesToJava(env, in);
   if (argument == nullptr) {
     LOG_ERROR("Failed to allocate input byte array");
     return false;
@@ -29,45 +29,14 @@ bool ByteArrayStringInStringOut(JNIEnv* env, const char* method_name, const std:
     LOG_ERROR("Failed to call static string method %s", method_name);
     return false;
   }
-  *out = BytesFromJava(env, static_cast<jbyteArray>(result));
+  *out = platform::BytesFromJava(env, static_cast<jbyteArray>(result));
   return true;
 }
 
 }  // namespace
 
-std::string BytesFromJava(JNIEnv* env, jbyteArray array) {
-  std::string bytes(env->GetArrayLength(array), '\0');
-  env->GetByteArrayRegion(array, 0, static_cast<jsize>(bytes.size()),
-                          reinterpret_cast<jbyte*>(bytes.data()));
-  return bytes;
-}
-
-jbyteArray BytesToJava(JNIEnv* env, const std::string& bytes) {
-  const jsize size = static_cast<jsize>(bytes.size());
-  const jbyteArray array = env->NewByteArray(size);
-  if (array != nullptr) {
-    env->SetByteArrayRegion(array, 0, size, reinterpret_cast<const jbyte*>(bytes.data()));
-  }
-  return array;
-}
-
-bool AttachThread(JavaVM* vm, JNIEnv** env, bool* attached) {
-  *attached = false;
-  if (vm == nullptr) {
-    LOG_ERROR("No virtual machine found!");
-    return false;
-  }
-  if (vm->GetEnv(reinterpret_cast<void**>(env), JNI_VERSION_1_4) == JNI_OK) return true;
-  const jint result = vm->AttachCurrentThread(reinterpret_cast<void**>(env), nullptr);
-  if (result < 0) {
-    LOG_ERROR("Could not attach thread to JVM (rc: %d, env: %p)", result, static_cast<void*>(env));
-    return false;
-  }
-  *attached = true;
-  return true;
-}
-
 std::atomic<JavaVM*> JniUtils::jvm_{nullptr};
+std::atomic<jclass> JniUtils::string_handler_{nullptr};
 
 bool JniUtils::Initialize(JNIEnv* env) {
   if (env == nullptr) {
@@ -80,7 +49,20 @@ bool JniUtils::Initialize(JNIEnv* env) {
     return false;
   }
   jvm_ = vm;
+  if (string_handler_ == nullptr) FindStringHandler(env);
   return true;
+}
+
+void JniUtils::FindStringHandler(JNIEnv* env) {
+  const jclass local = env->FindClass(kStringHandlerClassName);
+  if (local == nullptr) {
+    env->ExceptionClear();  // only a host whose texts need normalising must have the class
+    return;
+  }
+  const jclass found = static_cast<jclass>(env->NewGlobalRef(local));
+  env->DeleteLocalRef(local);
+  jclass none = nullptr;
+  if (!string_handler_.compare_exchange_strong(none, found)) env->DeleteGlobalRef(found);
 }
 
 bool JniUtils::Utf8NormalizeToNFC(const std::string& in, std::string* out) {
@@ -93,12 +75,21 @@ bool JniUtils::Utf8NormalizeToNFKC(const std::string& in, std::string* out) {
 
 bool JniUtils::Normalize(const char* method_name, const std::string& in, std::string* out) {
   JavaVM* const vm = jvm_;
+  if (vm == nullptr) {
+    LOG_ERROR("No virtual machine found!");
+    return false;
+  }
   JNIEnv* env;
   bool attached;
-  if (!AttachThread(vm, &env, &attached)) return false;
+  const jint result = platform::AttachThread(vm, &env, &attached);
+  if (result != JNI_OK) {
+    LOG_ERROR("Could not attach thread to JVM (rc: %d, env: %p)", result, static_cast<void*>(&env));
+    return false;
+  }
   constexpr jint kLocalReferences = 8;
   const bool framed = env->PushLocalFrame(kLocalReferences) == 0;
-  const bool normalized = framed && ByteArrayStringInStringOut(env, method_name, in, out);
+  const bool normalized =
+      framed && ByteArrayStringInStringOut(env, string_handler_, method_name, in, out);
   if (env->ExceptionCheck()) env->ExceptionClear();  // the host's own calls know nothing of it
   if (framed) env->PopLocalFrame(nullptr);
   if (attached) vm->DetachCurrentThread();

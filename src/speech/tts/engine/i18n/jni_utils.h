@@ -10,16 +10,6 @@
 
 namespace speech::tts {
 
-// The bytes of a Java byte array, and a new array with these bytes: null, with a Java
-// exception pending, when there is no room for it.
-std::string BytesFromJava(JNIEnv* env, jbyteArray array);
-jbyteArray BytesToJava(JNIEnv* env, const std::string& bytes);
-
-// Finds the environment of the calling thread, which Java calls need. `attached` tells
-// whether the virtual machine didn't know the thread before; it must then be detached
-// after the calls.
-bool AttachThread(JavaVM* vm, JNIEnv** env, bool* attached);
-
 // Unicode normalisation, which the engine leaves to its host.
 class JniUtils {
  public:
@@ -27,8 +17,9 @@ class JniUtils {
   // normalizeNFKC; each takes the bytes of a UTF-8 text and returns others.
   static constexpr char kStringHandlerClassName[] = "com/quorin/speech/tts/engine/StringHandler";
 
-  // Remembers the virtual machine behind `env`; a native method that may need the
-  // functions below calls this first.
+  // Remembers the virtual machine behind `env` and its class above. A native method that may
+  // need the functions below calls this first, on Java's thread: on Android no other thread
+  // finds the classes of the app.
   static bool Initialize(JNIEnv* env);
 
   // Normalise UTF-8 text, from any thread. False, with the cause logged, when the host
@@ -37,9 +28,11 @@ class JniUtils {
   static bool Utf8NormalizeToNFKC(const std::string& in, std::string* out);
 
  private:
+  static void FindStringHandler(JNIEnv* env);
   static bool Normalize(const char* method_name, const std::string& in, std::string* out);
 
   static std::atomic<JavaVM*> jvm_;
+  static std::atomic<jclass> string_handler_;
 };
 
 }  // namespace speech::tts

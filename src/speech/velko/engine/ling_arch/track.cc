@@ -10,16 +10,7 @@
 namespace speech::velko {
 
 void Track::resize(int num_frames, int num_channels) {
-  if (num_channels == num_channels_) {
-    rows_.resize(static_cast<size_t>(num_frames) * (num_channels + 1));
-  } else {
-    std::vector<float> rows(static_cast<size_t>(num_frames) * (num_channels + 1));
-    const int kept = 1 + std::min(num_channels, num_channels_);
-    for (int i = 0; i < std::min(num_frames, num_frames_); ++i) {
-      std::copy_n(Row(i), kept, &rows[static_cast<size_t>(i) * (num_channels + 1)]);
-    }
-    rows_ = std::move(rows);
-  }
+  rows_.resize(num_channels + 1, num_frames);
   voicing_.resize(num_frames, true);
   num_frames_ = num_frames;
   num_channels_ = num_channels;
@@ -222,7 +213,7 @@ void ConvertToLogarithmic(Track* track) {
   for (int i = 0; i < track->num_frames(); ++i) {
     for (int c = 0; c < track->num_channels(); ++c) {
       float& value = track->value(i, c);
-      value = value > 0 ? std::log(value) : -1e10f;
+      value = value > 0 ? std::log(value) : kLogZero;
     }
   }
 }

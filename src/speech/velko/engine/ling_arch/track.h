@@ -3,10 +3,11 @@
 #ifndef SPEECH_VELKO_ENGINE_LING_ARCH_TRACK_H_
 #define SPEECH_VELKO_ENGINE_LING_ARCH_TRACK_H_
 
-#include <cstddef>
 #include <initializer_list>
 #include <memory>
 #include <vector>
+
+#include "speech/velko/engine/common/core/float_matrix.h"
 
 namespace speech::velko {
 
@@ -88,22 +89,24 @@ class Track {
 
  private:
   // Time, then channels.
-  const float* Row(int frame) const { return rows_.data() + RowStart(frame); }
-  float* Row(int frame) { return rows_.data() + RowStart(frame); }
-  size_t RowStart(int frame) const { return static_cast<size_t>(frame) * (num_channels_ + 1); }
+  const float* Row(int frame) const { return rows_.row(frame); }
+  float* Row(int frame) { return rows_.row(frame); }
 
   template <typename Predicate>
   int FindFrame(Predicate is_beyond) const;
 
   int num_frames_ = 0;
   int num_channels_ = 0;
-  std::vector<float> rows_;
+  FloatMatrix rows_;
   std::vector<bool> voicing_;
   bool voicing_enabled_ = false;
   float shift_ = 0.0f;
 };
 
-// Replaces every value by its natural logarithm, or by -1e10 where it has none.
+// Stands for the logarithm of 0: no value.
+constexpr float kLogZero = -1e10f;
+
+// Replaces every value by its natural logarithm, or by kLogZero where it has none.
 void ConvertToLogarithmic(Track* track);
 
 // All channel values, frame after frame.

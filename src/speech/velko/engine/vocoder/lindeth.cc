@@ -19,9 +19,7 @@ Lindeth::Lindeth(const LindethPrerequisiteData& data, SpectralSamplerKind kind, 
       frame_size_(frame_size),
       spectral_sampler_(kind, mel_warper_, &random_),
       spectral_processor_(sample_rate_, &random_),
-      dsp_engine_(&random_) {
-  equalizer_.Initialize(sample_rate_);
-}
+      dsp_engine_(&random_) {}
 
 bool Lindeth::SetParams(const LindethParams& params) {
   SOFT_CHECK(spectral_processor_.set_maximum_voiced_frequency(params.maximum_voiced_frequency()));
@@ -30,11 +28,9 @@ bool Lindeth::SetParams(const LindethParams& params) {
   SOFT_CHECK(dsp_engine_.set_modulation_factor(params.modulation_factor()));
   spectral_sampler_.set_unvoiced_scale(std::pow(10.0f, 0.05f * params.unvoiced_scale_factor()));
   spectral_sampler_.set_phase_model(params.phase_model());
-  SOFT_CHECK(compressor_.Initialize(params.dynamic_range_compression(), params.output_gain(),
-                                    sample_rate_));
+  SOFT_CHECK(output_stage_.Initialize(params.dynamic_range_compression(), params.output_gain(),
+                                      params.apply_low_shelf_equalizer(), sample_rate_));
   SOFT_CHECK(spectral_sampler_.set_postfilter_enhancement_factor(params.postfilter_factor()));
-  output_gain_ = params.output_gain();
-  apply_low_shelf_equalizer_ = params.apply_low_shelf_equalizer();
   use_duration_scale_ = params.use_duration_scale();
   allow_duration_scaling_ = params.allow_duration_scaling();
   allow_f0_scaling_ = params.allow_f0_scaling();
@@ -134,7 +130,7 @@ bool Lindeth::SynthesizePeriod() {
   const size_t first = buffer_.size();
   buffer_.resize(first + t0);
   dsp_engine_.SynthesizePeriod(t0, left, frame_buffer_.Get(right_index), &buffer_[first]);
-  FinishSamples(first);
+  for (size_t i = first; i < buffer_.size(); ++i) buffer_[i] = output_stage_.Process(buffer_[i]);
   const int frames_passed = right_index - frame_buffer_.start_index();
   position_ += t0 * inverse_duration_scaling_factor_ - frames_passed * frame_size_;
   frame_buffer_.DeleteUntilItem(right_index);
@@ -145,14 +141,6 @@ bool Lindeth::SynthesizePeriod() {
 int Lindeth::FrameAfter(int t0) const {
   const float end = position_ + t0 * inverse_duration_scaling_factor_;
   return frame_buffer_.start_index() + static_cast<int>(std::ceil(end / frame_size_)) - 1;
-}
-
-void Lindeth::FinishSamples(size_t first) {
-  for (size_t i = first; i < buffer_.size(); ++i) {
-    float sample = output_gain_ * buffer_[i];
-    if (apply_low_shelf_equalizer_) sample = equalizer_.Filter(sample);
-    buffer_[i] = compressor_.Compress(sample);
-  }
 }
 
 void Lindeth::Reset() {

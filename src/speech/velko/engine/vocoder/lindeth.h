@@ -23,8 +23,7 @@
 #include <string>
 #include <vector>
 
-#include "speech/velko/engine/dsp/core/dynamic_range_compression.h"
-#include "speech/velko/engine/dsp/core/low_shelf_equalizer.h"
+#include "speech/velko/engine/dsp/core/output_stage.h"
 #include "speech/velko/engine/dsp/core/random_fraction.h"
 #include "speech/velko/engine/dsp/frequency_warping/mel_frequency_warper.h"
 #include "speech/velko/engine/vocoder/circular_buffer.h"
@@ -89,7 +88,6 @@ class Lindeth {
  private:
   bool SynthesizePeriod();
   int FrameAfter(int t0) const;
-  void FinishSamples(size_t first);
 
   const float sample_rate_;
   const MelFrequencyWarper& mel_warper_;
@@ -109,10 +107,7 @@ class Lindeth {
   std::string current_morphing_;
   std::unique_ptr<SpeechMorphing> speech_morphing_;
 
-  float output_gain_ = 1.0f;
-  bool apply_low_shelf_equalizer_ = false;
-  dsp::LowShelfEqualizer equalizer_;
-  DynamicRangeCompression compressor_;
+  OutputStage output_stage_;
 
   CircularBuffer<SpeechFrame, 256> frame_buffer_;  // from the one that the synthesis has reached
   float position_ = 0.0f;      // samples into that frame, at the speed of the frames

@@ -31,7 +31,6 @@ class FloatMatrix {
     num_columns_ = num_columns;
     num_rows_ = num_rows;
   }
-  void clear() { *this = FloatMatrix(); }
 
  private:
   size_t num_columns_ = 0;

@@ -13,7 +13,7 @@
 //   { 1 "a" 2 }     a list of numbers and strings; a blank must follow each number. Here the
 //                   backslashes before quotes and backslashes are removed
 //   ()              an empty tree
-//                   (nothing) an unset value
+//                   nothing at all: an unset value
 //   $hmm.gain       a copy of another value of the tree, made when the whole file has been read
 //
 // Lines that contain "X_File" or "Version 01" or begin with "TervolaniqueFile" are headers, and

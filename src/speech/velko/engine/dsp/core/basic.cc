@@ -1,6 +1,7 @@
 #include "speech/velko/engine/dsp/core/basic.h"
 
 #include <bitset>
+#include <cmath>
 #include <cstring>
 #include <numeric>
 
@@ -77,6 +78,14 @@ void SolveLinearSystem_TriDiagonalSymmetric(const double* diagonal, const double
   for (size_t j = n - 1; j-- > 0;) {
     solution[j] = solution[j] / pivots[j] - factors[j + 1] * solution[j + 1];
   }
+}
+
+std::vector<double> Hanning(size_t length) {
+  std::vector<double> window(length);
+  for (size_t i = 0; i < length; ++i) {
+    window[i] = 0.5 - 0.5 * std::cos(2 * M_PI * (i + 1) / (length + 1));
+  }
+  return window;
 }
 
 bool ApplyFadeIn(int start_index, int end_index, std::vector<int16_t>* vec) {

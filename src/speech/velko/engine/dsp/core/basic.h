@@ -41,6 +41,9 @@ std::string ToBitString(float f);
 void SolveLinearSystem_TriDiagonalSymmetric(const double* diagonal, const double* off_diagonal,
                                             const double* rhs, double* solution, size_t n);
 
+// A Hann window without its two zeros: 0.5 - 0.5 cos(2 pi i / (length + 1)) for i = 1 to length.
+std::vector<double> Hanning(size_t length);
+
 // Linear fades of the samples from start_index to end_index, both included.
 bool ApplyFadeIn(int start_index, int end_index, std::vector<int16_t>* vec);
 bool ApplyFadeOut(int start_index, int end_index, std::vector<int16_t>* vec);

@@ -1,8 +1,9 @@
-// RandomFraction: noise that is the same every time.
+// Noise that is the same every time.
 
 #ifndef SPEECH_VELKO_ENGINE_DSP_CORE_RANDOM_FRACTION_H_
 #define SPEECH_VELKO_ENGINE_DSP_CORE_RANDOM_FRACTION_H_
 
+#include <cmath>
 #include <random>
 
 namespace speech::velko {
@@ -18,6 +19,15 @@ class RandomFraction {
  private:
   std::minstd_rand generator_{814};
 };
+
+// Draws from the normal distribution with mean 0 and variance 1, by Marsaglia's polar method.
+inline float NormalDeviate(RandomFraction* random) {
+  for (;;) {
+    const float x = 2.0f * (*random)() - 1.0f, y = 2.0f * (*random)() - 1.0f;
+    const float s = x * x + y * y;
+    if (s > 0 && s < 1) return x * std::sqrt(-2.0f * std::log(s) / s);
+  }
+}
 
 }  // namespace speech::velko
 

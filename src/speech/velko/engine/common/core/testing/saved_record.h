@@ -1,3 +1,5 @@
+// What objects write to files, as tests compare it and load it again.
+
 #ifndef SPEECH_VELKO_ENGINE_COMMON_CORE_TESTING_SAVED_RECORD_H_
 #define SPEECH_VELKO_ENGINE_COMMON_CORE_TESTING_SAVED_RECORD_H_
 

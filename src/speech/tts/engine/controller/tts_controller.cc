@@ -1,0 +1,118 @@
+#include "speech/tts/engine/controller/tts_controller.h"
+
+#include "base/strings/string_piece.h"
+#include "speech/ardel3/core/proto_utils.h"
+#include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/pipeline/core/data_source.h"
+
+namespace speech::tts {
+
+bool TtsController::Init(const ardel::PipelineDef& definition, const std::string& data_dir) {
+  // Once the first runner has accepted a definition, requests may be using the resources: it
+  // then refuses another one below.
+  if (!sync_runner_.initialized()) {
+    definition_ = definition;
+    if (!LocalPipelineRunner::LoadResources(definition_, {data_dir}, &resources_)) {
+      LOG(ERROR) << "Failed to load resources!";
+      return false;
+    }
+  }
+  if (!sync_runner_.InitFromProto(definition_, resources_.get())) {
+    LOG(ERROR) << "Failed to initialize synchronous pipeline!";
+    return false;
+  }
+  if (!async_runner_.InitFromProto(definition_, resources_.get())) {
+    LOG(ERROR) << "Failed to initialize asynchronous pipeline!";
+    return false;
+  }
+  return true;
+}
+
+bool TtsController::Init(const std::string& path, const std::string& data_dir) {
+  const bool binary = StringPiece(path).ends_with(".pb");
+  LOG(INFO) << "Reading " << path << (binary ? " as raw binary proto" : " as text file");
+  ardel::PipelineDef definition;
+  const Res status = binary ? ardel::ReadProtoFromFile(path, &definition)
+                            : ardel::ReadProtoFromTextFile(path, &definition);
+  if (status.ok()) return Init(definition, data_dir);
+  LOG(ERROR) << "Failed to read pipeline from \"" << path << "\"!";
+  return false;
+}
+
+bool TtsController::Init(FileResource* file, const std::string& data_dir) {
+  ardel::PipelineDef definition;
+  if (ReadProtoFromFileResource(file, &definition)) return Init(definition, data_dir);
+  LOG(ERROR) << "Failed to read pipeline!";
+  return false;
+}
+
+std::unique_ptr<TtsController::State> TtsController::SyncSetupBuffered(
+    const Sentence& sentence, const SessionParams& session_params) const {
+  auto state = std::make_unique<State>();
+  if (!state->runner_.InitFromProto(definition_, resources_.get())) {
+    LOG(ERROR) << "Failed to initialize pipeline!";
+    return nullptr;
+  }
+  if (!state->runner_.Write(sentence, session_params)) {
+    LOG(ERROR) << "Failed to initialize buffered mode!";
+    return nullptr;
+  }
+  state->session_params_ = session_params;
+  return state;
+}
+
+ReadStatus TtsController::SyncReadBuffered(State* state, TtsControllerEvent* event) {
+  if (state == nullptr) {
+    LOG(ERROR) << "Invalid state!";
+    event->set_read_status(READ_STATUS_ERROR);
+    return READ_STATUS_ERROR;
+  }
+  const ReadStatus status = state->runner_.Read(event);
+  if (status == READ_STATUS_ERROR) {
+    LOG(ERROR) << "Read operation failed!";
+    return status;
+  }
+  const size_t samples = event->audio().samples().size() / sizeof(int16_t);
+  const int64_t limit = state->session_params_.audio_buffer_size();
+  if (state->session_params_.buffered_mode() && static_cast<int64_t>(samples) > limit) {
+    LOG(ERROR) << "Too many samples (" << samples << ") for the supplied audio buffer size ("
+               << limit << ")!";
+    event->set_read_status(READ_STATUS_ERROR);
+    return READ_STATUS_ERROR;
+  }
+  return status;
+}
+
+bool TtsController::SyncRun(const Sentence& sentence, const SessionParams& session_params,
+                            TtsControllerEvent* out) const {
+  return sync_runner_.Run(sentence, session_params, out);
+}
+
+bool TtsController::AsyncStart(const SessionParams& session_params,
+                               TtsControllerCallback* callback) {
+  sentences_ = std::make_shared<ardel::DataQueueStream>();
+  return async_runner_.Start(session_params, sentences_, callback);
+}
+
+bool TtsController::AsyncWrite(const Sentence& sentence) {
+  if (sentences_ == nullptr) {
+    LOG(ERROR) << "Invalid sentence pipe!";
+    return false;
+  }
+  sentences_->AddData(std::make_shared<ardel::MessageObject<Sentence>>(sentence));
+  return true;
+}
+
+bool TtsController::AsyncWait() {
+  if (sentences_ == nullptr) return true;
+  sentences_->Close();
+  const bool succeeded = async_runner_.Wait();
+  if (!succeeded) LOG(ERROR) << "Failed to flush the pipeline!";
+  int unread = 0;
+  for (std::shared_ptr<const ardel::Object> rest; sentences_->Read(&rest).ok();) ++unread;
+  if (unread > 0) LOG(WARNING) << "Sentences that no stage has read: " << unread;
+  sentences_ = nullptr;
+  return succeeded;
+}
+
+}  // namespace speech::tts

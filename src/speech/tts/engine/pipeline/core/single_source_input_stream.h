@@ -1,0 +1,29 @@
+// SingleSourceInputStream: the base of the stages that read one other stream.
+
+#ifndef SPEECH_TTS_ENGINE_PIPELINE_CORE_SINGLE_SOURCE_INPUT_STREAM_H_
+#define SPEECH_TTS_ENGINE_PIPELINE_CORE_SINGLE_SOURCE_INPUT_STREAM_H_
+
+#include <memory>
+
+#include "base/status.h"
+#include "speech/ardel3/core/object.h"
+#include "speech/ardel3/pipeline/stream.h"
+
+namespace speech::tts {
+
+class SingleSourceInputStream : public ardel::InputStream {
+ public:
+  // Replaces the source that was connected before.
+  Res Connect(std::shared_ptr<ardel::InputStream> source) override;
+
+ protected:
+  // Reads the source. Without one, as when a definition forgot a connection, it fails.
+  Res ReadSource(std::shared_ptr<const ardel::Object>* out);
+
+ private:
+  std::shared_ptr<ardel::InputStream> source_;
+};
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_PIPELINE_CORE_SINGLE_SOURCE_INPUT_STREAM_H_

@@ -1,0 +1,91 @@
+#include "speech/tts/engine/textnorm/grm_algorithm.h"
+
+#include "speech/portable/compat/logging.h"
+
+namespace speech::tts {
+
+bool GrmAlgorithm::Init() const {
+  if (!HasGrm()) {
+    LOG(ERROR) << "No grammar manager supplied!";
+    return false;
+  }
+  if (!required_fst_name_.empty() && !HasRule(required_fst_name_)) {
+    LOG(ERROR) << "Grammar must contain FST \"" << required_fst_name_ << "\"";
+    return false;
+  }
+  return true;
+}
+
+bool GrmAlgorithm::CheckRule(const std::string& name) const {
+  if (HasRule(name)) return true;
+  LOG(ERROR) << "Grammar doesn't contain required rule " << name;
+  return false;
+}
+
+bool GrmAlgorithm::CheckOptionalRule(const std::string& name) const {
+  return name.empty() || CheckRule(name);
+}
+
+bool GrmAlgorithm::Rewrite(const std::string& rule, const fst::StdVectorFst& input,
+                           const std::string& parens, const std::string& assignments,
+                           fst::StdVectorFst* output, TextnormDiagnostics* diagnostics) const {
+  const bool success = grm_->Rewrite(rule, input, output, parens, assignments);
+  if (diagnostics != nullptr) {
+    std::string read, written;
+    FstToString(*output, &read, FstSide::kInput);
+    FstToString(*output, &written);
+    LogGrmRewrite(rule, read, written, success, diagnostics);
+  }
+  return success;
+}
+
+bool GrmAlgorithm::RewriteBytes(const std::string& rule, const std::string& input,
+                                const std::string& parens, std::string* output,
+                                TextnormDiagnostics* diagnostics) const {
+  const bool success = grm_->RewriteBytes(rule, input, output, parens);
+  LogGrmRewrite(rule, input, *output, success, diagnostics);
+  return success;
+}
+
+bool GrmAlgorithm::Compose(const std::string& rule, const fst::StdVectorFst& input,
+                           fst::StdVectorFst* output) const {
+  if (HasRule(rule)) return grm_->Rewrite(rule, input, output);
+  LOG(ERROR) << "Failed to find input FST " << rule;
+  return false;
+}
+
+bool GrmAlgorithm::FstToString(const fst::StdFst& fst, std::string* text, FstSide side) {
+  if (tts::FstToString(fst, side, text)) return true;
+  LOG(ERROR) << "Failed to print FST to string.";
+  return false;
+}
+
+TextnormDiagnostics* GrmAlgorithm::GetDiagnostics(Utterance* utterance, bool wanted) {
+  return wanted ? utterance->mutable_diagnostics()->mutable_textnorm() : nullptr;
+}
+
+void GrmAlgorithm::LogGrmRewrite(const std::string& rule, const std::string& input,
+                                 const std::string& result, bool accepted,
+                                 TextnormDiagnostics* diagnostics) const {
+  if (diagnostics == nullptr) return;
+  auto* application = CreateOperation(diagnostics)->mutable_grm_application_diagnostic();
+  application->set_rule(rule);
+  application->set_input(input);
+  application->set_result(result);
+  application->set_accepted(accepted);
+}
+
+void GrmAlgorithm::LogCodeRewrite(const std::string& text, TextnormDiagnostics* diagnostics) const {
+  if (diagnostics != nullptr) CreateOperation(diagnostics)->set_code_diagnostic(text);
+}
+
+// Consecutive operations of a stage stand together.
+TextnormOperation* GrmAlgorithm::CreateOperation(TextnormDiagnostics* diagnostics) const {
+  auto* streams = diagnostics->mutable_stream_diagnostics();
+  if (streams->empty() || streams->rbegin()->component() != name_) {
+    streams->Add()->set_component(name_);
+  }
+  return streams->rbegin()->add_operation();
+}
+
+}  // namespace speech::tts

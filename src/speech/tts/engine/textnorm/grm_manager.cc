@@ -1,0 +1,158 @@
+#include "speech/tts/engine/textnorm/grm_manager.h"
+
+#include <istream>
+#include <utility>
+#include <vector>
+
+#include "nlp/fst/grm_utils.h"
+#include "nlp/fst/operations.h"
+#include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/resource_stream_buffer.h"
+#include "speech/tts/engine/textnorm/fst_strings.h"
+#include "speech/tts/engine/textnorm/sttable_stream_reader.h"
+
+namespace speech::tts {
+namespace {
+
+// Makes a rule ready for composition: unpacked if it looks ahead, else sorted by input labels.
+std::unique_ptr<const fst::StdFst> Prepare(std::unique_ptr<const fst::StdFst> rule) {
+  if (auto unpacked = nlp_fst::grm_utils::ExpandKnownLookAheadFstTypes(*rule)) return unpacked;
+  if (rule->Properties(fst::kILabelSorted, false)) return rule;
+  auto sorted = std::make_unique<fst::StdVectorFst>(*rule);
+  fst::ArcSort(sorted.get(), fst::ILabelCompare<fst::StdArc>());
+  return sorted;
+}
+
+// The labels of all arcs, but for epsilon arcs.
+std::vector<std::pair<int, int>> ListLabels(const fst::StdFst& fst) {
+  std::vector<std::pair<int, int>> labels;
+  for (fst::StateIterator<fst::StdFst> states(fst); !states.Done(); states.Next()) {
+    for (fst::ArcIterator<fst::StdFst> arcs(fst, states.Value()); !arcs.Done(); arcs.Next()) {
+      const fst::StdArc& arc = arcs.Value();
+      if (arc.ilabel != 0 || arc.olabel != 0) labels.emplace_back(arc.ilabel, arc.olabel);
+    }
+  }
+  return labels;
+}
+
+bool MakeParensPairVector(const fst::StdFst& parens, nlp_fst::Brackets* brackets) {
+  for (const auto& [left, right] : ListLabels(parens)) {
+    if (left == 0) {
+      LOG(WARNING) << "PdtCompose: left parenthesis corresponding to " << right << " is null";
+    } else if (right == 0) {
+      LOG(WARNING) << "PdtCompose: right parenthesis corresponding to " << left << " is null";
+    } else if (left == right) {
+      LOG(ERROR) << "PdtCompose: left parenthesis " << left << " is identical to right parenthesis "
+                 << right;
+      return false;
+    } else {
+      brackets->emplace_back(left, right);
+    }
+  }
+  return true;
+}
+
+// The stack of each pair of brackets.
+bool MakeAssignmentsVector(const fst::StdFst& assignments, const nlp_fst::Brackets& brackets,
+                           std::vector<int>* stacks) {
+  std::map<int, int> stack_of;
+  for (const auto& [left, stack] : ListLabels(assignments)) {
+    if (left == 0) {
+      LOG(WARNING) << "MPdtCompose: left parenthesis corresponding to assignment " << stack
+                   << " is null";
+    } else if (stack == 0) {
+      LOG(WARNING) << "MPdtCompose: assignment corresponding to left parenthesis " << left
+                   << " is null";
+    } else {
+      stack_of.emplace(left, stack);
+    }
+  }
+  for (const auto& bracket : brackets) {
+    const auto found = stack_of.find(bracket.first);
+    if (found == stack_of.end()) {
+      LOG(ERROR) << "MPdtCompose: left parenthesis " << bracket.first
+                 << " has no stack assignment.";
+      return false;
+    }
+    if (found->second != 1 && found->second != 2) {
+      LOG(ERROR) << "MPdtCompose: left parenthesis " << bracket.first << " is assigned to stack "
+                 << found->second << ", but there are only 1 and 2.";
+      return false;
+    }
+    stacks->push_back(found->second);
+  }
+  return true;
+}
+
+}  // namespace
+
+bool GrmManager::LoadArchive(FileResource* file) {
+  LOG(INFO) << "Loading FST archive from \"" << file->filename() << "\" ...";
+  ResourceStreamBuffer buffer(file);
+  std::istream stream(&buffer);
+  decltype(rules_) rules;
+  STTableStreamReader reader(&stream);
+  for (; !reader.Done(); reader.Next()) rules[reader.GetKey()] = Prepare(reader.ReleaseFst());
+  if (reader.Error()) {
+    LOG(ERROR) << "Failed to open FAR from \"" << file->filename() << "\"!";
+    return false;
+  }
+  rules_ = std::move(rules);
+  return true;
+}
+
+const fst::StdFst* GrmManager::GetFst(const std::string& name) const {
+  const auto rule = rules_.find(name);
+  return rule == rules_.end() ? nullptr : rule->second.get();
+}
+
+const fst::StdFst* GrmManager::FindRule(const char* kind, const std::string& name) const {
+  const fst::StdFst* rule = GetFst(name);
+  if (rule == nullptr) LOG(ERROR) << kind << name << " not found.";
+  return rule;
+}
+
+bool GrmManager::Rewrite(const std::string& rule, const fst::StdVectorFst& input,
+                         fst::StdVectorFst* output, const std::string& parens,
+                         const std::string& assignments) const {
+  const fst::StdFst* rule_fst = FindRule("Rule ", rule);
+  if (rule_fst == nullptr) return false;
+  nlp_fst::Brackets brackets;
+  if (!parens.empty()) {
+    const fst::StdFst* parens_fst = FindRule("PDT parentheses rule ", parens);
+    if (parens_fst == nullptr || !MakeParensPairVector(*parens_fst, &brackets)) return false;
+  }
+  std::vector<int> stacks;
+  if (!assignments.empty()) {
+    const fst::StdFst* assignments_fst = FindRule("MPDT assignments rule ", assignments);
+    if (assignments_fst == nullptr || !MakeAssignmentsVector(*assignments_fst, brackets, &stacks)) {
+      return false;
+    }
+  }
+  bool success;
+  if (parens.empty()) {
+    fst::StdVectorFst relabeled = input;  // shares the arcs unless the rule looks ahead
+    nlp_fst::grm_utils::RelabelKnownLookAheadFstTypes(*rule_fst, &relabeled);
+    success = nlp_fst::Compose(relabeled, *rule_fst, output);
+  } else {
+    success = nlp_fst::ComposePushdown(input, *rule_fst, brackets, stacks, output);
+  }
+  if (!success) LOG(ERROR) << "Failed to apply rule " << rule << ".";
+  return success;
+}
+
+bool GrmManager::RewriteBytes(const std::string& rule, const fst::StdVectorFst& input,
+                              std::string* output, const std::string& parens,
+                              const std::string& assignments) const {
+  fst::StdVectorFst rewritten;
+  return Rewrite(rule, input, &rewritten, parens, assignments) &&
+         FstToString(rewritten, FstSide::kOutput, output);
+}
+
+bool GrmManager::RewriteBytes(const std::string& rule, const std::string& input,
+                              std::string* output, const std::string& parens,
+                              const std::string& assignments) const {
+  return RewriteBytes(rule, StringToFst(input), output, parens, assignments);
+}
+
+}  // namespace speech::tts

@@ -1,0 +1,55 @@
+// GrmManager: the rules of a grammar, and how to apply them.
+//
+// A rule is a transducer that reads one text and writes another, or several at different costs.
+// Rules come from an archive (see sttable_stream_reader.h) and are known by their names.
+//
+// A rule whose texts nest, such as one for "aabb" with as many a's as b's, is a pushdown
+// transducer: some of its labels are brackets, which have to match and are no part of the texts.
+// Further rules of the archive then describe them: `parens` has an arc from each left bracket to
+// its right one, and `assignments`, if there is one, an arc from each left bracket to 1 or 2, the
+// stack on which it is kept. Brackets on different stacks may overlap, but those on the second
+// only close while the first is empty.
+
+#ifndef SPEECH_TTS_ENGINE_TEXTNORM_GRM_MANAGER_H_
+#define SPEECH_TTS_ENGINE_TEXTNORM_GRM_MANAGER_H_
+
+#include <map>
+#include <memory>
+#include <string>
+
+#include "nlp/fst/openfst.h"
+#include "speech/tts/engine/file_resource.h"
+
+namespace speech::tts {
+
+// Loaded once, then read by any number of threads.
+class GrmManager {
+ public:
+  // Replaces all rules by those of an archive. If that fails, logs the cause and keeps them.
+  bool LoadArchive(FileResource* file);
+
+  // Null if there is no such rule.
+  const fst::StdFst* GetFst(const std::string& name) const;
+
+  // Applies a rule to all texts of the input. The output has no states if the rule accepts none
+  // of them; that is a success, too. False, after logging the cause, if a rule is missing or
+  // can't be applied. Empty names stand for no rule.
+  bool Rewrite(const std::string& rule, const fst::StdVectorFst& input, fst::StdVectorFst* output,
+               const std::string& parens = "", const std::string& assignments = "") const;
+
+  // The same, but gives the text of the lowest cost, and is false if there is none.
+  bool RewriteBytes(const std::string& rule, const fst::StdVectorFst& input, std::string* output,
+                    const std::string& parens = "", const std::string& assignments = "") const;
+  bool RewriteBytes(const std::string& rule, const std::string& input, std::string* output,
+                    const std::string& parens = "", const std::string& assignments = "") const;
+
+ private:
+  // Logs a missing rule.
+  const fst::StdFst* FindRule(const char* kind, const std::string& name) const;
+
+  std::map<std::string, std::unique_ptr<const fst::StdFst>> rules_;
+};
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_TEXTNORM_GRM_MANAGER_H_

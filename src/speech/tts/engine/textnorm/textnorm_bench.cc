@@ -1,0 +1,84 @@
+// What stages do most: they rewrite a sentence by a tokenizer, as a plain rule and as one that
+// looks ahead, and serialize messages in all forms, against their plain text alone.
+
+#include <benchmark/benchmark.h>
+#include <unistd.h>
+
+#include <cstdio>
+
+#include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/simple_file_resource.h"
+#include "speech/tts/engine/textnorm/factor_numbers.h"
+#include "speech/tts/engine/textnorm/fst_strings.h"
+#include "speech/tts/engine/textnorm/grm_manager.h"
+#include "speech/tts/engine/textnorm/protobuf_serializer.h"
+#include "speech/tts/engine/textnorm/testing/grammar_rules.h"
+#include "speech/tts/engine/utterance/token.pb.h"
+
+namespace {
+
+using speech::tts::FactorNumbers;
+using speech::tts::FileResource;
+using speech::tts::GrmManager;
+using speech::tts::ProtobufSerializer;
+using speech::tts::SimpleFileResource;
+using speech::tts::StringToFst;
+using speech::tts::Token;
+
+// Begins to write each kind of token before it knows which one it reads.
+constexpr char kTokenizer[] = R"(((
+    '':'tokens { name: "' [A-Za-z']+ '':'" } '
+  | '':'tokens { cardinal { integer: "' [0-9]+ '':'" } } '
+  | '':'tokens { decimal { integer_part: "' [0-9]+ '.':'" fractional_part: "' [0-9]+ '':'" } } '
+  | '':'tokens { time { hours: ' [0-9]+ ':':' minutes: ' [0-9] [0-9] '':' } } '
+  | '':'tokens { money { currency: "usd" amount { integer_part: "' '$':'' [0-9]+ '':'" } } } '
+  | '':'tokens { telephone { number_part: "' [0-9]+ ('-':'" number_part: "' [0-9]+)+ '':'" } } '
+  | '':'tokens { name: "' [.,;!?] '':'" type: PUNCT } '
+  ) (' ':'')*)+)";
+
+constexpr char kSentence[] =
+    "Please call 555-0123 before 10:30, or pay $250 for the 3 tickets and 7.5 percent on top.";
+
+void Rewrite(benchmark::State& state, const char* type) {
+  GrmManager grm;
+  const std::string path = "/tmp/textnorm_bench" + std::to_string(getpid());
+  WriteArchive(path, {{"TOKENIZE", kTokenizer}}, type);
+  grm.LoadArchive(SimpleFileResource::Open(path, FileResource::kRead).get());
+  remove(path.c_str());
+  std::string tokens;
+  for (auto _ : state) {
+    if (!grm.RewriteBytes("TOKENIZE", kSentence, &tokens)) state.SkipWithError("refused");
+  }
+  state.SetBytesProcessed(state.iterations() * (sizeof(kSentence) - 1));
+}
+BENCHMARK_CAPTURE(Rewrite, , "vector")->Name("rewrite/baseline");
+BENCHMARK_CAPTURE(Rewrite, ,
+                  "compact_low_order_label_densifying_1124_shrunk_array_ilabel_lookahead")
+    ->Name("rewrite/look_ahead");
+
+Token Date() {
+  Token token;
+  token.mutable_date()->set_day("4");
+  token.mutable_date()->set_month("july");
+  token.mutable_date()->set_year("1984");
+  return token;
+}
+
+void SerializePlainText(benchmark::State& state) {
+  const Token date = Date();
+  for (auto _ : state) {
+    benchmark::DoNotOptimize(StringToFst(speech::tts::PrintToString(date, true, false)));
+  }
+}
+BENCHMARK(SerializePlainText)->Name("serialize_date/baseline");
+
+void SerializeAllForms(benchmark::State& state) {
+  const Token date = Date();
+  const ProtobufSerializer serializer(FactorNumbers::ScaleBits("WShort"));
+  fst::StdVectorFst fst;
+  for (auto _ : state) serializer.SerializeToFst(date, &fst);
+  state.counters["states"] = fst.NumStates();
+}
+BENCHMARK(SerializeAllForms)->Name("serialize_date/all_forms");
+
+}  // namespace

@@ -1,0 +1,34 @@
+// Noise that sounds like the noise in a stretch of speech, only longer or shorter.
+//
+//   std::vector<NoiseModel> models;
+//   AnalyseNoise(speech, marks, window_length, order, &models);
+//   SynthesiseNoise(new_marks, models, sample_rate, &noise);
+
+#ifndef SPEECH_VELKO_ENGINE_DSP_CORE_NOISE_MODEL_H_
+#define SPEECH_VELKO_ENGINE_DSP_CORE_NOISE_MODEL_H_
+
+#include <vector>
+
+#include "speech/velko/engine/dsp/core/lattice_filter.h"
+
+namespace speech::velko::sigmod {
+
+struct NoiseModel {
+  double level;                        // root mean square
+  LatticeCoefficients<double> colour;  // of the noise with its high frequencies emphasised
+};
+
+// Measures window_length samples around each mark, a sample number. Returns false when some of the
+// windows leave the signal; their marks get silence.
+bool AnalyseNoise(const std::vector<double>& signal, const std::vector<int>& marks,
+                  int window_length, int order, std::vector<NoiseModel>* models);
+
+// Makes noise from the first mark to the last, both included, that changes evenly from model to
+// model. Returns false, and no noise, unless the marks ascend and have one model each. It is the
+// same noise every time.
+bool SynthesiseNoise(const std::vector<int>& marks, const std::vector<NoiseModel>& models,
+                     int sample_rate, std::vector<double>* noise);
+
+}  // namespace speech::velko::sigmod
+
+#endif  // SPEECH_VELKO_ENGINE_DSP_CORE_NOISE_MODEL_H_

@@ -1,0 +1,101 @@
+#include "speech/velko/engine/hmm/dsp/me_ap_excitation.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+
+#include "base/testing/captured_log.h"
+
+namespace speech::velko::dsp::me {
+namespace {
+
+// With the same aperiodicity for all bands and frames.
+std::vector<float> Generate(const std::vector<float>& f0s, float aperiodicity_db,
+                            bool is_silent = false, int sample_rate = 16000) {
+  const int frame_period = sample_rate / 200;
+  MeApExcitation excitation(sample_rate, frame_period);
+  EXPECT_TRUE(excitation.Init());
+  const std::vector<float> rows(7 * f0s.size(), aperiodicity_db);
+  std::vector<float> samples(frame_period * f0s.size());
+  for (size_t i = 0; i < f0s.size(); ++i) {
+    excitation.GenerateFrame(f0s, {rows.data(), 7, ApType::kBandDb}, is_silent,
+                             &samples[frame_period * i]);
+  }
+  return samples;
+}
+
+float Peak(const std::vector<float>& x, size_t first, size_t last) {
+  float peak = 0;
+  for (size_t i = first; i <= last; ++i) peak = std::max(peak, std::fabs(x[i]));
+  return peak;
+}
+
+double Correlation(const std::vector<float>& x, size_t first, size_t lag) {
+  double sum = 0, power = 0;
+  for (size_t i = first; i + lag < x.size(); ++i) {
+    sum += x[i] * x[i + lag];
+    power += x[i] * x[i];
+  }
+  return sum / power;
+}
+
+double Power(const std::vector<float>& x, size_t first) {
+  double power = 0;
+  for (size_t i = first; i < x.size(); ++i) power += x[i] * x[i];
+  return power / (x.size() - first);
+}
+
+TEST(MeApExcitation, VoicedFramesArePeriodic) {
+  const struct {
+    int sample_rate;
+    float f0;
+    size_t periods;  // samples in one or more of them
+  } cases[] = {{16000, 125, 128}, {16000, 120, 400}, {16000, 50, 320}, {22050, 210, 105}};
+  for (const auto& test : cases) {
+    const std::vector<float> samples =
+        Generate(std::vector<float>(200, test.f0), -60, false, test.sample_rate);
+    EXPECT_NEAR(Power(samples, 1000), 4, 0.3) << test.f0;
+    EXPECT_NEAR(Correlation(samples, 1000, test.periods), 1, 1e-3) << test.f0;
+  }
+}
+
+TEST(MeApExcitation, AperiodicityTurnsPulsesToNoise) {
+  const std::vector<float> f0s(100, 125);
+  const std::vector<float> pulses = Generate(f0s, -60), noise = Generate(f0s, 0);
+  EXPECT_NEAR(Power(noise, 800), 3, 1);
+  EXPECT_GT(Peak(pulses, 800, 7999), 2 * Peak(noise, 800, 7999));
+}
+
+TEST(MeApExcitation, UnvoicedFramesAreNoise) {
+  const std::vector<float> f0s(100, 0);
+  const std::vector<float> noise = Generate(f0s, 0);
+  EXPECT_NEAR(Power(noise, 0), 2, 0.6);
+  EXPECT_LT(Correlation(noise, 0, 33), 0.3);
+  EXPECT_NEAR(Power(Generate(f0s, 0, true), 0), 0.001, 0.0003);
+}
+
+TEST(MeApExcitation, AVoiceSetsInWithItsFirstFrame) {
+  std::vector<float> f0s(20, 125);
+  std::fill_n(f0s.begin(), 10, 0.0f);
+  std::vector<float> samples = Generate(f0s, -60);
+  // One frame late, since the first comes twice.
+  const int onset = 11 * 80;
+  EXPECT_LT(Peak(samples, 0, onset - 1), 7);
+  EXPECT_GT(std::fabs(samples[onset]), 10);
+  EXPECT_LT(Peak(samples, onset + 40, onset + 90), 7);
+  EXPECT_GT(std::fabs(samples[onset + 128]), 10);
+
+  samples = Generate(f0s, -60, true);
+  EXPECT_EQ(Peak(samples, onset, samples.size() - 1), 0);
+}
+
+TEST(MeApExcitation, OtherRatesAreRefused) {
+  CapturedLog log;
+  for (const int sample_rate : {8000, 11025, 44100, 48000}) {
+    EXPECT_FALSE(MeApExcitation(sample_rate, sample_rate / 200).Init());
+  }
+  EXPECT_EQ(log.records().size(), 4u);
+}
+
+}  // namespace
+}  // namespace speech::velko::dsp::me

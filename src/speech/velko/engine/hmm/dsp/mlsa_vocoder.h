@@ -1,0 +1,90 @@
+// MlsaVocoder: the voice of the HMM synthesizers. Gives an excitation the spectral envelopes that a
+// voice has generated, frame by frame.
+//
+//   MlsaVocoder vocoder;
+//   if (!vocoder.Initialize(params, order)) return false;
+//   vocoder.FilterFirstFrame(spectra[0]);
+//   for (size_t i = 0; i < spectra.size(); ++i) {
+//     vocoder.FilterNextFrame(spectra[i], excitations[i], &samples[i * params.frame_period]);
+//   }
+
+#ifndef SPEECH_VELKO_ENGINE_HMM_DSP_MLSA_VOCODER_H_
+#define SPEECH_VELKO_ENGINE_HMM_DSP_MLSA_VOCODER_H_
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "speech/velko/engine/dsp/core/output_stage.h"
+#include "speech/velko/engine/hmm/dsp/cepstral_conversions.h"
+#include "speech/velko/engine/hmm/dsp/postfilters.h"
+#include "speech/velko/engine/hmm/dsp/synthesis_filters.h"
+
+namespace speech::velko::hmm::dsp {
+
+struct MlsaVocoderParams {
+  int sample_rate = 16000;
+  int frame_period = 80;  // samples
+  float alpha = 0.42f;    // the warping of the voice's spectra
+
+  // How a frame describes its envelope: 0 for a mel-cepstrum; from 1 to 8 for a gain and
+  // line-spectral frequencies, whose filter is applied so many times.
+  int gamma_stage = 0;
+
+  float postfilter_coef = 0.4f;  // see MlsaPostfilter and LSPPostfilter
+  int num_pf_iter = 2;
+
+  // Turns mel-cepstra into a lattice filter of this order, by spectra of so many points: 64, 128,
+  // 256 or 512.
+  bool mcep_wlf = false;
+  int wlf_filter_order = 40;
+  int wlf_conversion_fft_order = 256;
+
+  float output_gain = 1.0f;
+  bool apply_low_shelf_equalizer = false;
+  std::string dynamic_range_compression_type = "non";  // see DynamicRangeCompression
+};
+
+// For one utterance.
+class MlsaVocoder {
+ public:
+  // For frames of order + 1 values. Logs and returns false when a parameter is out of range.
+  bool Initialize(const MlsaVocoderParams& params, int order);
+
+  // Scales the poles of every frame, counted from the first one. The postfilter must outlive the
+  // vocoder.
+  void set_pole_scaling_postfilter(const PoleScalingPostfilter* postfilter) {
+    pole_scaling_postfilter_ = postfilter;
+  }
+
+  // Starts from this frame's envelope.
+  void FilterFirstFrame(const float* frame);
+
+  // Gives frame_period samples, made from as many of the excitation, while the envelope moves from
+  // the last frame's to this one's.
+  void FilterNextFrame(const float* frame, const float* excitation, int16_t* samples);
+
+ private:
+  void ComputeCoefficients(const float* frame);
+  void LspToMgc(std::vector<float>* c);
+
+  MlsaVocoderParams params_;
+  int order_ = 0;
+  size_t frame_index_ = 0;
+  const PoleScalingPostfilter* pole_scaling_postfilter_ = nullptr;
+
+  Lsp2LpcConverter lsp2lpc_;                            // with a gamma stage
+  std::optional<MlsaPostfilter> mlsa_postfilter_;       // without
+  std::optional<McepToReflection> mcep_to_reflection_;  // for the lattice filter
+
+  std::unique_ptr<SynthesisFilter> filter_;
+  std::vector<float> coefficients_, next_coefficients_, steps_;
+  OutputStage output_stage_;
+};
+
+}  // namespace speech::velko::hmm::dsp
+
+#endif  // SPEECH_VELKO_ENGINE_HMM_DSP_MLSA_VOCODER_H_

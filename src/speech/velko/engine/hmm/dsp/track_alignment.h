@@ -1,0 +1,35 @@
+// Compares tracks of speech parameters over time.
+
+#ifndef SPEECH_VELKO_ENGINE_HMM_DSP_TRACK_ALIGNMENT_H_
+#define SPEECH_VELKO_ENGINE_HMM_DSP_TRACK_ALIGNMENT_H_
+
+#include <cstdint>
+#include <vector>
+
+#include "speech/velko/engine/ling_arch/track.h"
+
+namespace speech::velko {
+
+namespace dsp {
+
+// Adds to the channels of a track their slopes and then their curvatures, each measured over three
+// frames. What lies before the first and after the last frame counts as 0. Where one of the frames
+// has no value (kLogZero), neither has the result. Times and voicing are lost.
+void ApplyDeltas(Track* track);
+
+}  // namespace dsp
+
+namespace warp {
+
+// Aligns two tracks by dynamic time warping: gives for each frame of `a` the frame of `b` that
+// goes with it. Takes time and memory for each pair of frames. Logs and returns false when a track
+// has fewer than 2 frames, or b fewer channels than a.
+bool dtw(const Track& a, const Track& b, std::vector<uint32_t>* path);
+
+// Replaces the frames of a track by those that the path names. Times and voicing are lost.
+void warping(const std::vector<uint32_t>& path, Track* track);
+
+}  // namespace warp
+}  // namespace speech::velko
+
+#endif  // SPEECH_VELKO_ENGINE_HMM_DSP_TRACK_ALIGNMENT_H_
