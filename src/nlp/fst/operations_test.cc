@@ -61,6 +61,25 @@ TEST(Operations, ComposeAndShortestPath) {
   EXPECT_EQ(path.NumStates(), 0);
 }
 
+// Words of a and b (1 and 2) with an a two places before the end, found by guessing the place.
+TEST(Operations, MinimizesAcceptors) {
+  StdVectorFst guessing, smallest;
+  for (int state = 0; state < 5; ++state) guessing.AddState();
+  guessing.SetStart(0);
+  guessing.SetFinal(4, 0);
+  guessing.AddArc(1, StdArc(1, 1, 0, 2));
+  guessing.AddArc(2, StdArc(0, 0, 0, 3));
+  guessing.AddArc(0, StdArc(0, 0, 0, 1));
+  for (const int label : {2, 1}) {
+    guessing.AddArc(0, StdArc(label, label, 0, 0));
+    guessing.AddArc(3, StdArc(label, label, 0, 4));
+  }
+  ASSERT_TRUE(nlp_fst::Minimize(guessing, &smallest));
+  EXPECT_EQ(smallest.NumStates(), 4);  // which of the last two were a
+  const uint64_t wanted = fst::kIDeterministic | fst::kNoEpsilons | fst::kILabelSorted;
+  EXPECT_EQ(smallest.Properties(wanted, true), wanted);
+}
+
 TEST(Operations, ErrorsLeaveNoResult) {
   StdVectorFst unsorted = Tenfold(), result = Tenfold();
   unsorted.AddArc(0, StdArc(1, 1, 0, 0));

@@ -1,0 +1,38 @@
+// Syllabify: cuts phones into syllables.
+
+#ifndef SPEECH_TTS_ENGINE_PHONOLOGY_BASE_SYLLABIFY_H_
+#define SPEECH_TTS_ENGINE_PHONOLOGY_BASE_SYLLABIFY_H_
+
+#include <string>
+#include <vector>
+
+#include "speech/tts/engine/phonology/base/lexical_word.h"
+#include "speech/tts/engine/phonology/base/phonology.h"
+
+namespace speech::tts {
+
+// Vowels among the phones may be followed by their stress. `allow_foreign` accepts foreign
+// clusters of consonants too.
+class Syllabify : public Phonology {
+ public:
+  // Adds the syllables to an empty pronunciation. Each begins with the longest onset that is
+  // legal. All phones are kept: if no onset takes the first consonants, or if there is no vowel,
+  // they make a first syllable without one, and the result is false.
+  bool Run(const std::vector<std::string>& phones, bool allow_foreign,
+           LexicalPronunciation* pronunciation) const;
+
+  // Puts the legalizing vowel where consonants can't stand together, so that Run makes legal
+  // syllables.
+  std::vector<std::string> Legalize(const std::vector<std::string>& phones,
+                                    bool allow_foreign) const;
+
+ private:
+  bool IsVowel(const std::string& phone) const { return vowel(StripStress(phone)); }
+  // Where the onset of the vowel at `nucleus` begins.
+  size_t OnsetStart(const std::vector<std::string>& phones, size_t nucleus,
+                    bool allow_foreign) const;
+};
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_PHONOLOGY_BASE_SYLLABIFY_H_
