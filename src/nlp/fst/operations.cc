@@ -73,4 +73,13 @@ bool ShortestPath(const fst::StdFst& fst, fst::StdVectorFst* result) {
   return Succeeded(result);
 }
 
+bool Minimize(const fst::StdFst& acceptor, fst::StdVectorFst* result) {
+  fst::StdVectorFst without_epsilons(acceptor);
+  fst::RmEpsilon(&without_epsilons);
+  fst::Determinize(without_epsilons, result);
+  fst::Minimize(result);
+  fst::ArcSort(result, fst::StdILabelCompare());
+  return Succeeded(result);
+}
+
 }  // namespace nlp_fst

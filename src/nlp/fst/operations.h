@@ -38,6 +38,9 @@ bool ComposePushdown(const fst::StdFst& left, const fst::StdFst& right, const Br
 // The path of the lowest weight. No states if there is none.
 bool ShortestPath(const fst::StdFst& fst, fst::StdVectorFst* result);
 
+// The smallest deterministic form of an acceptor without weights. Its arcs are sorted.
+bool Minimize(const fst::StdFst& acceptor, fst::StdVectorFst* result);
+
 }  // namespace nlp_fst
 
 #endif  // NLP_FST_OPERATIONS_H_

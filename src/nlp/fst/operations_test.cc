@@ -63,6 +63,25 @@ TEST(Operations, ComposeAndShortestPath) {
   EXPECT_EQ(path.NumStates(), 0);
 }
 
+// Words of a and b (1 and 2) with an a two places before the end, found by guessing the place.
+TEST(Operations, MinimizesAcceptors) {
+  StdVectorFst guessing, smallest;
+  for (int state = 0; state < 5; ++state) guessing.AddState();
+  guessing.SetStart(0);
+  guessing.SetFinal(4, 0);
+  guessing.AddArc(1, StdArc(1, 1, 0, 2));
+  guessing.AddArc(2, StdArc(0, 0, 0, 3));
+  guessing.AddArc(0, StdArc(0, 0, 0, 1));
+  for (const int label : {2, 1}) {
+    guessing.AddArc(0, StdArc(label, label, 0, 0));
+    guessing.AddArc(3, StdArc(label, label, 0, 4));
+  }
+  ASSERT_TRUE(nlp_fst::Minimize(guessing, &smallest));
+  EXPECT_EQ(smallest.NumStates(), 4);  // which of the last two were a
+  const uint64_t wanted = fst::kIDeterministic | fst::kNoEpsilons | fst::kILabelSorted;
+  EXPECT_EQ(smallest.Properties(wanted, true), wanted);
+}
+
 TEST(Operations, ErrorsLeaveNoResult) {
   StdVectorFst unsorted = Tenfold(), result = Tenfold();
   unsorted.AddArc(0, StdArc(1, 1, 0, 0));
@@ -118,7 +137,7 @@ TEST(Operations, ReadFstFromFileResources) {
 }
 
 TEST(Operations, ReadFstRefusesBadFiles) {
-  std::ostringstream unknown_type, too_many_states;
+  std::ostringstream unknown_type, too_many_states, arc_to_nowhere;
   fst::FstHeader header;
   header.SetArcType("standard");
   header.SetFstType("unknown");
@@ -127,12 +146,32 @@ TEST(Operations, ReadFstRefusesBadFiles) {
   header.SetVersion(2);
   header.SetNumStates(int64_t{1} << 62);
   header.Write(too_many_states, "test");
-  for (const std::string& bytes : {std::string(), unknown_type.str(), too_many_states.str()}) {
+  StdVectorFst nowhere = Tenfold();
+  nowhere.AddArc(0, StdArc(1, 1, 0, 1));
+  nowhere.Write(arc_to_nowhere, fst::FstWriteOptions());
+  for (const std::string& bytes :
+       {std::string(), unknown_type.str(), too_many_states.str(), arc_to_nowhere.str()}) {
     const CapturedLog log;
     std::istringstream stream(bytes);
     EXPECT_EQ(nlp_fst::ReadFst(stream, "test"), nullptr);
     EXPECT_NE(log.text().find("ERROR: Cannot read the transducer test\n"), std::string::npos);
   }
+}
+
+// A symbol table whose name has 2 GB, as OpenFst would believe.
+TEST(Operations, ReadFstStopsAtTheEndOfTheFile) {
+  std::stringstream stream;
+  fst::FstHeader header;
+  header.SetArcType("standard");
+  header.SetFstType("vector");
+  header.SetVersion(2);
+  header.SetFlags(fst::FstHeader::HAS_ISYMBOLS);
+  header.Write(stream, "test");
+  fst::WriteType(stream, int32_t{2125658996});  // a symbol table begins
+  fst::WriteType(stream, int32_t{0x7fffffff});
+  const CapturedLog log;
+  EXPECT_EQ(nlp_fst::ReadFst(stream, "test"), nullptr);
+  EXPECT_NE(log.text().find("ERROR: ReadFst: "), std::string::npos);
 }
 
 }  // namespace

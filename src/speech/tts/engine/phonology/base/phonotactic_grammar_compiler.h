@@ -1,0 +1,58 @@
+// PhonotacticGrammarCompiler: the words that a language could have, as an acceptor.
+
+#ifndef SPEECH_TTS_ENGINE_PHONOLOGY_BASE_PHONOTACTIC_GRAMMAR_COMPILER_H_
+#define SPEECH_TTS_ENGINE_PHONOLOGY_BASE_PHONOTACTIC_GRAMMAR_COMPILER_H_
+
+#include <string>
+
+#include "nlp/fst/openfst.h"
+#include "speech/tts/engine/phonology/base/phonology.h"
+
+namespace speech::tts {
+
+// The acceptor takes the sequences of phones, without stress, that can be cut into legal
+// syllables; foreign clusters are legal. Where the definitions ask for a primary stress, one of
+// the vowels must be able to carry it. Also the empty sequence is accepted.
+//
+// After a vowel the acceptor goes on with the consonants that its rhymes allow, as coda or as
+// the next onset:
+//
+//   boundary --onset--> nucleus --vowel--> (one state for each vowel) --coda--> boundary
+//                                                    |
+//                                                    +--onset--> nucleus
+class PhonotacticGrammarCompiler {
+ public:
+  // The phones are labelled as in the table.
+  PhonotacticGrammarCompiler(const Phonology* phonology, const fst::SymbolTable* symbols,
+                             fst::StdVectorFst* acceptor)
+      : phonology_(*phonology), symbols_(*symbols), fst_(*acceptor) {}
+
+  // Replaces the acceptor. Phones without a label are left out, with a warning unless they are
+  // archiphonemes.
+  bool Compile();
+
+ private:
+  // Where a syllable can be taken up.
+  struct Syllable {
+    int boundary;  // before it
+    int onset;     // before its consonants
+    int nucleus;   // before its vowel
+    int coda;      // before the consonants that end it
+    int hiatus;    // after an open vowel: no consonant follows
+  };
+
+  Syllable AddSyllable();
+  void AddVowel(const std::string& vowel, const Syllable& from, const Syllable& to);
+  template <typename Clusters>
+  void AddConsonants(const Clusters& clusters, int source, int destination);
+  void AddPhoneme(const std::string& phone, int source, int destination);
+  void AddEpsilon(int source, int destination);
+
+  const Phonology& phonology_;
+  const fst::SymbolTable& symbols_;
+  fst::StdVectorFst& fst_;
+};
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_PHONOLOGY_BASE_PHONOTACTIC_GRAMMAR_COMPILER_H_
