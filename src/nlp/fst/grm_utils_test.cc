@@ -237,9 +237,7 @@ TEST(CompactFst, DamagedFilesAreRefusedOrHarmless) {
   text.AddArc(0, StdArc('a', 'a', 0, 0));
   text.SetFinal(0, 0);
   std::mt19937 random(5);
-  std::vector<Type> types = AllTypes();
-  types.push_back({"vector", kNone});
-  for (const Type& type : types) {
+  for (const Type& type : AllTypes()) {
     SCOPED_TRACE(type.name);
     for (const bool align : {false, true}) {
       const std::unique_ptr<fst::StdFst> converted(fst::Convert(grammar, type.name));

@@ -137,7 +137,7 @@ TEST(Operations, ReadFstFromFileResources) {
 }
 
 TEST(Operations, ReadFstRefusesBadFiles) {
-  std::ostringstream unknown_type, too_many_states;
+  std::ostringstream unknown_type, too_many_states, arc_to_nowhere;
   fst::FstHeader header;
   header.SetArcType("standard");
   header.SetFstType("unknown");
@@ -146,12 +146,32 @@ TEST(Operations, ReadFstRefusesBadFiles) {
   header.SetVersion(2);
   header.SetNumStates(int64_t{1} << 62);
   header.Write(too_many_states, "test");
-  for (const std::string& bytes : {std::string(), unknown_type.str(), too_many_states.str()}) {
+  StdVectorFst nowhere = Tenfold();
+  nowhere.AddArc(0, StdArc(1, 1, 0, 1));
+  nowhere.Write(arc_to_nowhere, fst::FstWriteOptions());
+  for (const std::string& bytes :
+       {std::string(), unknown_type.str(), too_many_states.str(), arc_to_nowhere.str()}) {
     const CapturedLog log;
     std::istringstream stream(bytes);
     EXPECT_EQ(nlp_fst::ReadFst(stream, "test"), nullptr);
     EXPECT_NE(log.text().find("ERROR: Cannot read the transducer test\n"), std::string::npos);
   }
+}
+
+// A symbol table whose name has 2 GB, as OpenFst would believe.
+TEST(Operations, ReadFstStopsAtTheEndOfTheFile) {
+  std::stringstream stream;
+  fst::FstHeader header;
+  header.SetArcType("standard");
+  header.SetFstType("vector");
+  header.SetVersion(2);
+  header.SetFlags(fst::FstHeader::HAS_ISYMBOLS);
+  header.Write(stream, "test");
+  fst::WriteType(stream, int32_t{2125658996});  // a symbol table begins
+  fst::WriteType(stream, int32_t{0x7fffffff});
+  const CapturedLog log;
+  EXPECT_EQ(nlp_fst::ReadFst(stream, "test"), nullptr);
+  EXPECT_NE(log.text().find("ERROR: ReadFst: "), std::string::npos);
 }
 
 }  // namespace

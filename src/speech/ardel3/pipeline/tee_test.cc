@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <random>
+#include <stdexcept>
 #include <thread>
 
 #include "base/testing/captured_log.h"
@@ -83,6 +84,17 @@ TEST(Tee, EveryReaderGetsTheFinalStatus) {
     }
   }
   EXPECT_EQ(source->reads, 3);
+}
+
+TEST(Tee, TurnsExceptionsIntoAStatus) {
+  struct ThrowingStream : InputStream {
+    Res Read(std::shared_ptr<const Object>*) override { throw std::length_error("too long"); }
+  };
+  const auto source = std::make_shared<ThrowingStream>();
+  for (const auto& reader : {Split(source), Split(source)}) {
+    EXPECT_EQ(Next(reader), GENERIC_STREAM_FAILURE);
+    EXPECT_EQ(Next(reader), GENERIC_STREAM_FAILURE);
+  }
 }
 
 TEST(Tee, CancelWithholdsWhatIsBuffered) {

@@ -17,7 +17,7 @@ bool LocalPipelineRunner::LoadResources(const ardel::PipelineDef& definition,
   return Succeeded(ardel::PipelineBuilder::LoadResources(definition, data_dirs, resources));
 }
 
-bool LocalPipelineRunner::InitFromProto(const ardel::PipelineDef& definition,
+bool LocalPipelineRunner::InitFromProto(const ardel::PipelineDef* definition,
                                         const ardel::ResourceManager* resources) {
   if (resources == nullptr) {
     LOG(ERROR) << "Resource manager is null.  Create a ResourceManager using LoadResources()";
@@ -27,27 +27,21 @@ bool LocalPipelineRunner::InitFromProto(const ardel::PipelineDef& definition,
     LOG(ERROR) << "Pipeline already initialized";
     return false;
   }
-  ardel::Pipeline trial;
-  if (!Succeeded(LoadPipeline(definition, *resources, SessionParams(), &trial))) return false;
   definition_ = definition;
   resources_ = resources;
-  return true;
+  ardel::Pipeline trial;
+  if (Succeeded(LoadPipeline(SessionParams(), &trial))) return true;
+  resources_ = nullptr;
+  return false;
 }
 
 Res LocalPipelineRunner::LoadPipeline(const SessionParams& session_params,
                                       ardel::Pipeline* pipeline) const {
-  SessionParams params = session_params;
-  params.set_session_id(GetTimestamp());
-  return LoadPipeline(definition_, *resources_, params, pipeline);
-}
-
-Res LocalPipelineRunner::LoadPipeline(const ardel::PipelineDef& definition,
-                                      const ardel::ResourceManager& resources,
-                                      const SessionParams& session_params,
-                                      ardel::Pipeline* pipeline) const {
   ardel::Params params;
-  *params.MutableExtension(SessionParams::id) = session_params;
-  Res status = ardel::PipelineBuilder::BuildPipeline(pipeline, definition, params, resources,
+  SessionParams* const session = params.MutableExtension(SessionParams::id);
+  *session = session_params;
+  session->set_session_id(GetTimestamp());
+  Res status = ardel::PipelineBuilder::BuildPipeline(pipeline, *definition_, params, *resources_,
                                                      std::make_shared<ardel::Logger>());
   if (status.ok()) status = ExtendPipeline(pipeline);
   if (status.ok()) VLOG(1) << "Pipeline loaded";

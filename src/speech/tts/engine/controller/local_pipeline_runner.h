@@ -29,8 +29,8 @@ class LocalPipelineRunner {
                             std::unique_ptr<ardel::ResourceManager>* resources);
 
   // Accepts the definition, once, if a pipeline can be made of it. False, with the cause
-  // logged, otherwise. The resources must outlive the runner.
-  bool InitFromProto(const ardel::PipelineDef& definition, const ardel::ResourceManager* resources);
+  // logged, otherwise. The definition and the resources must outlive the runner.
+  bool InitFromProto(const ardel::PipelineDef* definition, const ardel::ResourceManager* resources);
   bool initialized() const { return resources_ != nullptr; }
 
  protected:
@@ -44,10 +44,7 @@ class LocalPipelineRunner {
   // Connects a new pipeline to the world outside.
   virtual Res ExtendPipeline(ardel::Pipeline* pipeline) const = 0;
 
-  Res LoadPipeline(const ardel::PipelineDef& definition, const ardel::ResourceManager& resources,
-                   const SessionParams& session_params, ardel::Pipeline* pipeline) const;
-
-  ardel::PipelineDef definition_;
+  const ardel::PipelineDef* definition_ = nullptr;
   const ardel::ResourceManager* resources_ = nullptr;
 };
 

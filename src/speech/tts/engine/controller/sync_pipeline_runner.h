@@ -18,8 +18,8 @@ class SyncPipelineRunner : public LocalPipelineRunner {
   // logged, when its pipeline can't be built.
   bool Write(const Sentence& sentence, const SessionParams& session_params);
 
-  // Sets *event to the sentence's next one and returns READ_STATUS_SUCCESS. Otherwise the
-  // event becomes a mere signal with the returned status; an error is logged.
+  // Sets *event to the sentence's next one and returns READ_STATUS_SUCCESS. At the end or on
+  // an error, which is logged, it only makes the event a signal with that status.
   ReadStatus Read(TtsControllerEvent* event);
 
   // Speaks a whole sentence. Gathers its events in `out`, an empty one, which then has the

@@ -17,11 +17,11 @@ bool TtsController::Init(const ardel::PipelineDef& definition, const std::string
       return false;
     }
   }
-  if (!sync_runner_.InitFromProto(definition_, resources_.get())) {
+  if (!sync_runner_.InitFromProto(&definition_, resources_.get())) {
     LOG(ERROR) << "Failed to initialize synchronous pipeline!";
     return false;
   }
-  if (!async_runner_.InitFromProto(definition_, resources_.get())) {
+  if (!async_runner_.InitFromProto(&definition_, resources_.get())) {
     LOG(ERROR) << "Failed to initialize asynchronous pipeline!";
     return false;
   }
@@ -49,7 +49,7 @@ bool TtsController::Init(FileResource* file, const std::string& data_dir) {
 std::unique_ptr<TtsController::State> TtsController::SyncSetupBuffered(
     const Sentence& sentence, const SessionParams& session_params) const {
   auto state = std::make_unique<State>();
-  if (!state->runner_.InitFromProto(definition_, resources_.get())) {
+  if (!state->runner_.InitFromProto(&definition_, resources_.get())) {
     LOG(ERROR) << "Failed to initialize pipeline!";
     return nullptr;
   }

@@ -59,16 +59,17 @@ class TtsController {
   bool SyncRun(const Sentence& sentence, const SessionParams& session_params,
                TtsControllerEvent* out) const;
 
-  // Speak on other threads: AsyncStart, AsyncWrite with a sentence, AsyncWait. The callback
-  // must live until the end of AsyncWait.
+  // Speak on other threads: AsyncStart, AsyncWrite for each sentence, and AsyncWait, which is
+  // always due before the next start. The callback must live until then.
   bool AsyncStart(const SessionParams& session_params, TtsControllerCallback* callback);
   bool AsyncWrite(const Sentence& sentence);
   bool AsyncWait();
   void AsyncCancel() { async_runner_.Cancel(); }
 
  private:
-  std::unique_ptr<ardel::ResourceManager> resources_;  // outlives the runners
+  // In this order, since the runners work with both.
   ardel::PipelineDef definition_;
+  std::unique_ptr<ardel::ResourceManager> resources_;
   SyncPipelineRunner sync_runner_;
   AsyncPipelineRunner async_runner_;
   std::shared_ptr<ardel::DataQueueStream> sentences_;  // of the asynchronous run, else null

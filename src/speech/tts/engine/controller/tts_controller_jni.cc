@@ -43,8 +43,7 @@ void ProtobufLogHandler(google::protobuf::LogLevel level, const char* filename, 
 void BridgeLogs() {
   velko::Logger::SetCallback(VelkoLogHandler);
   // Once, since other threads may be using the handler.
-  static const auto former = google::protobuf::SetLogHandler(ProtobufLogHandler);
-  (void)former;
+  [[maybe_unused]] static const auto former = google::protobuf::SetLogHandler(ProtobufLogHandler);
 }
 
 // Reads the data of all controllers from the host's assets, if it has some.

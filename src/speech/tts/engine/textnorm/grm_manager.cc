@@ -24,10 +24,12 @@ std::unique_ptr<const fst::StdFst> Prepare(std::unique_ptr<const fst::StdFst> ru
 }
 
 // The labels of all arcs, but for epsilon arcs.
-std::vector<std::pair<int, int>> ListLabels(const fst::StdFst& fst) {
+std::vector<std::pair<int, int>> ListLabels(const fst::StdFst& rule) {
   std::vector<std::pair<int, int>> labels;
-  for (fst::StateIterator<fst::StdFst> states(fst); !states.Done(); states.Next()) {
-    for (fst::ArcIterator<fst::StdFst> arcs(fst, states.Value()); !arcs.Done(); arcs.Next()) {
+  // A copy, because some types cache what is read. It shares all but the cache.
+  const std::unique_ptr<const fst::StdFst> fst(rule.Copy(/*safe=*/true));
+  for (fst::StateIterator<fst::StdFst> states(*fst); !states.Done(); states.Next()) {
+    for (fst::ArcIterator<fst::StdFst> arcs(*fst, states.Value()); !arcs.Done(); arcs.Next()) {
       const fst::StdArc& arc = arcs.Value();
       if (arc.ilabel != 0 || arc.olabel != 0) labels.emplace_back(arc.ilabel, arc.olabel);
     }

@@ -28,7 +28,8 @@ class GrmManager {
   // Replaces all rules by those of an archive. If that fails, logs the cause and keeps them.
   bool LoadArchive(FileResource* file);
 
-  // Null if there is no such rule.
+  // Null if there is no such rule. Read its arcs through a Copy(true) of your own: some types
+  // cache what is read.
   const fst::StdFst* GetFst(const std::string& name) const;
 
   // Applies a rule to all texts of the input. The output has no states if the rule accepts none

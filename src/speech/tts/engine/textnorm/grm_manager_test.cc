@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <random>
+#include <thread>
 
 #include "base/file.h"
 #include "base/testing/captured_log.h"
@@ -48,8 +49,9 @@ void Set(T value, size_t position, std::string* bytes) {
 class GrmManagerTest : public testing::Test {
  protected:
   // Loads an archive with these rules.
-  GrmManager Compile(const std::map<std::string, std::string>& rules) {
-    WriteArchive(folder_.Path("grammar.far"), rules);
+  GrmManager Compile(const std::map<std::string, std::string>& rules,
+                     const std::string& type = "vector") {
+    WriteArchive(folder_.Path("grammar.far"), rules, type);
     GrmManager grm;
     EXPECT_TRUE(Load(&grm, folder_.Path("grammar.far")));
     return grm;
@@ -98,6 +100,20 @@ TEST_F(GrmManagerTest, AppliesRulesWithBrackets) {
   EXPECT_EQ(Rewrite(grm, "CROSSED", "aabccd", "CROSSED_PARENS", "TWO_STACKS"), "aabccd");
   EXPECT_EQ(Rewrite(grm, "CROSSED", "aabcdd", "CROSSED_PARENS", "TWO_STACKS"), "-");
   EXPECT_EQ(Rewrite(grm, "CROSSED", "aabccd", "CROSSED_PARENS", "ONE_STACK"), "-");
+}
+
+// Compact transducers unpack their arcs into a cache.
+TEST_F(GrmManagerTest, ThreadsShareCompactRules) {
+  const GrmManager grm =
+      Compile({{"NESTED", "('a':'x' {300})* ({301} 'b':'y')*"}, {"PARENS", "{300:301}"}},
+              "compact_low_order_label_densifying_2224_shrunk_array");
+  std::vector<std::thread> threads;
+  for (int i = 0; i < 4; ++i) {
+    threads.emplace_back([&grm] {
+      for (int k = 0; k < 20; ++k) EXPECT_EQ(Rewrite(grm, "NESTED", "aabb", "PARENS"), "xxyy");
+    });
+  }
+  for (std::thread& thread : threads) thread.join();
 }
 
 TEST_F(GrmManagerTest, RefusesRulesThatAreMissingOrMakeNoSense) {
@@ -199,11 +215,14 @@ TEST_F(GrmManagerTest, RefusesDamagedArchives) {
   }
 
   // No byte makes a file that loads and then does harm.
+  WriteArchive(folder_.Path("grammar.far"), {{"A", "'a':'1'"}, {"B", "'a':'2'"}},
+               "compact_low_order_label_densifying_1124_shrunk_array");
+  ASSERT_TRUE(file::ReadFileToString(folder_.Path("grammar.far"), &archive));
   std::mt19937 random(1);
-  for (size_t i = 0; i < 4 * size; ++i) {
+  for (size_t i = 0; i < 4 * archive.size(); ++i) {
     const CapturedLog log;
     std::string damaged = archive;
-    damaged[i % size] ^= 1 << random() % 8;
+    damaged[i % archive.size()] ^= 1 << random() % 8;
     speech::tts::MemoryFileResourceImpl<SimpleFileResource> file(damaged.data(), damaged.size());
     if (grm.LoadArchive(&file)) Rewrite(grm, "A", "a"), Rewrite(grm, "B", "a");
   }

@@ -6,6 +6,7 @@
 #include "base/strings/ascii.h"
 #include "base/strings/numbers.h"
 #include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/utterance/linguistic_structure_helper.h"
 
 namespace speech::tts {
 namespace {
@@ -99,7 +100,7 @@ ProtobufParser::ProtobufParser(const fst::StdFst& path) {
 
 bool ProtobufParser::ParseTokensFromFST(Utterance* utterance, bool mark_semiotic,
                                         bool fix_lookahead) {
-  auto* tokens = utterance->mutable_linguistic()->mutable_tokens();
+  LinguisticStructureHelper structure(utterance);
   std::string label;
   while (ConsumeLabel(&label)) {
     if (label != "tokens") {
@@ -107,9 +108,8 @@ bool ProtobufParser::ParseTokensFromFST(Utterance* utterance, bool mark_semiotic
       LOG(ERROR) << "Full input: [" << text_ << "]";
       return false;
     }
-    if (fix_lookahead) FixLookahead(tokens);
-    Token* token = tokens->Add();
-    token->mutable_links()->set_own_index(tokens->size() - 1);
+    if (fix_lookahead) FixLookahead(utterance);
+    Token* token = structure.AppendTokenWithoutLinks();
     if (!ParseBracedMessage(token)) {
       LOG(ERROR) << "Full input: [" << text_ << "]";
       return false;
@@ -231,10 +231,10 @@ size_t ProtobufParser::TokenStart() const {
   return start;
 }
 
-void ProtobufParser::FixLookahead(google::protobuf::RepeatedPtrField<Token>* tokens) {
+void ProtobufParser::FixLookahead(Utterance* utterance) {
   const size_t start = TokenStart();
   if (last_input_.empty() || last_input_.end() != input_.data() + start) return;
-  Token* last = tokens->Mutable(tokens->size() - 1);
+  Token* last = &*utterance->mutable_linguistic()->mutable_tokens()->rbegin();
   const StringPiece kept = WithoutSpacesAtEnd(last_input_.substr(0, last_input_.size() - 1));
   if (last_input_ == last->name()) last->set_name(kept.ToString());
   last->set_end_index(last->start_index() + kept.size() - 1);

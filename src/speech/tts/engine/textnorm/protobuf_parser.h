@@ -51,7 +51,7 @@ class ProtobufParser {
   bool ParseQuotedFieldValue(bool ignore_backslashes, std::string* value);
   void ConsumeWhitespace();
 
-  void FixLookahead(google::protobuf::RepeatedPtrField<Token>* tokens);
+  void FixLookahead(Utterance* utterance);
   void UpdateTokenIndices(bool mark_semiotic, Token* token);
   size_t TokenStart() const;
 

@@ -56,8 +56,8 @@ class LinguisticStructureHelper {
 
   // Insert an item beside item i, as a child of the same parent. A syllable comes with one
   // phoneme. For tokens, i may lie one outside of the list; null if it lies further out.
-  Token* InsertTokenBefore(int i) { return InsertToken(i); }
-  Token* InsertTokenAfter(int i) { return InsertToken(i + 1); }
+  Token* InsertTokenBefore(int i);
+  Token* InsertTokenAfter(int i);
   Word* InsertWordBefore(int i);
   Word* InsertWordAfter(int i);
   Syllable* InsertSyllableBefore(int i);
@@ -100,11 +100,6 @@ class LinguisticStructureHelper {
   bool CheckIntegrity() const;
 
  private:
-  Token* InsertToken(int i);
-  Word* AddWord(int i, int token);
-  Syllable* AddSyllable(int i, int word);
-  Phoneme* AddPhoneme(int i, int syllable);
-
   LinguisticStructure* mutable_structure_;
   const LinguisticStructure* structure_;
 };

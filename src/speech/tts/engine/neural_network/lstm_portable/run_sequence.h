@@ -1,20 +1,20 @@
-// For tests and benchmarks: a whole sequence through a network of either kind. Both take and give
-// a column for each step.
+// A whole sequence through a network of either kind. Both take and give a column for each step.
 
 #ifndef SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_RUN_SEQUENCE_H_
 #define SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_RUN_SEQUENCE_H_
 
 #include <Eigen/Core>
+#include <utility>
 
 #include "speech/lstm/lstm_network_cpu.h"
 #include "speech/tts/engine/neural_network/lstm_portable/neural_network.h"
 
 namespace lstm_portable {
 
-inline Eigen::MatrixXf RunSequence(const Model& model, const Oneof& input) {
+inline Eigen::MatrixXf RunSequence(const Model& model, Oneof input) {
   const auto network = NeuralNetwork::Create(&model);
   network->ResetForNewSequence(std::visit([](const auto& x) { return x.cols(); }, input));
-  network->SetInput(input);
+  network->SetInput(std::move(input));
   network->ForwardPass();
   return network->DenseOutput();
 }

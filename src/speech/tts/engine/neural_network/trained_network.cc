@@ -1,0 +1,92 @@
+#include "speech/tts/engine/neural_network/trained_network.h"
+
+#include <utility>
+
+#include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/neural_network/lstm_portable/run_sequence.h"
+
+namespace speech::tts {
+namespace {
+
+using Eigen::MatrixXf;
+
+template <typename Floats>
+Eigen::Map<const Eigen::ArrayXf> View(const Floats& values) {
+  return {values.data(), static_cast<Eigen::Index>(values.size())};
+}
+
+}  // namespace
+
+std::unique_ptr<const lstm_portable::Model> LoadModel(const lstm_portable::SerializedModel& file) {
+  return lstm_portable::Model::Load(file);
+}
+
+std::unique_ptr<const lstm::SerializedModel> LoadModel(lstm::SerializedModel file) {
+  if (!portable_lstm::CheckModel(file)) return nullptr;
+  return std::make_unique<const lstm::SerializedModel>(std::move(file));
+}
+
+template <>
+TrainedNetwork<lstm_portable::Model>::TrainedNetwork(
+    std::unique_ptr<const lstm_portable::Model> model)
+    : model_(std::move(model)),
+      input_means_(View(model_->input_means())),
+      input_std_devs_(View(model_->input_std_devs())),
+      output_means_(View(model_->output_means())),
+      output_std_devs_(View(model_->output_std_devs())) {}
+
+template <>
+TrainedNetwork<lstm::SerializedModel>::TrainedNetwork(
+    std::unique_ptr<const lstm::SerializedModel> model)
+    : model_(std::move(model)),
+      input_means_(View(model_->input_mean_std_dev().mean())),
+      input_std_devs_(View(model_->input_mean_std_dev().std_dev())),
+      output_means_(View(model_->output_mean_std_dev().mean())),
+      output_std_devs_(View(model_->output_mean_std_dev().std_dev())) {}
+
+template <typename Model>
+bool TrainedNetwork<Model>::CheckMeansStdDevs() const {
+  SOFT_CHECK_CMP(input_size(), 0, >);
+  SOFT_CHECK_CMP(output_size(), 0, >);
+  SOFT_CHECK_CMP(input_means_.size(), input_std_devs_.size(), ==);
+  SOFT_CHECK_CMP(output_means_.size(), output_std_devs_.size(), ==);
+  for (Eigen::Index i = 0; i < input_std_devs_.size(); ++i) {
+    SOFT_CHECK_CMP(input_std_devs_(i), 0.0, >);
+  }
+  for (Eigen::Index i = 0; i < output_std_devs_.size(); ++i) {
+    SOFT_CHECK_CMP(output_std_devs_(i), 0.0, >);
+  }
+  return true;
+}
+
+template <typename Model>
+void TrainedNetwork<Model>::Normalize(Eigen::Ref<Eigen::ArrayXXf> input) const {
+  input.colwise() -= input_means_;
+  input.colwise() /= input_std_devs_;
+}
+
+template <>
+MatrixXf TrainedNetwork<lstm_portable::Model>::Inference(MatrixXf input) const {
+  Normalize(input.array());
+  return lstm_portable::RunSequence(*model_, std::move(input));
+}
+
+template <>
+MatrixXf TrainedNetwork<lstm::SerializedModel>::Inference(MatrixXf input) const {
+  Normalize(input.array());
+  portable_lstm::LstmNetworkCpu network(1, 1);
+  network.Init(*model_);
+  return lstm_portable::RunFrames(&network, input);
+}
+
+template <typename Model>
+const float* TrainedNetwork<Model>::Inference(portable_lstm::LstmNetworkCpu* network) const {
+  Normalize(Input(network).array());
+  network->Compute();
+  return network->GetOutputBuffer(0);
+}
+
+template class TrainedNetwork<lstm_portable::Model>;
+template class TrainedNetwork<lstm::SerializedModel>;
+
+}  // namespace speech::tts

@@ -1,0 +1,212 @@
+// The features of phrases, words, syllables and phonemes.
+//
+// Voices are trained with these values, so names, types and defaults stay as they are. Item -1
+// stands for none: its features are those of an empty item.
+
+#ifndef SPEECH_TTS_ENGINE_NEURAL_NETWORK_UNIT_FEATURES_H_
+#define SPEECH_TTS_ENGINE_NEURAL_NETWORK_UNIT_FEATURES_H_
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <variant>
+
+#include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/neural_network/linguistic_view.h"
+#include "speech/tts/engine/phonology/base/lexical_word.h"
+#include "speech/tts/public/prosody.pb.h"
+
+namespace speech::tts {
+
+// The value of a feature. Its index() is a LinguisticFeatureValType.
+using Val = std::variant<bool, int32_t, std::string, float>;
+// What can't be computed has no value; the reason is in the log.
+using MaybeVal = std::optional<Val>;
+
+// A phrase is given by one of its words. A silence is a phrase without words.
+template <typename View>
+MaybeVal PhraseFeature(const View& u, int i, std::string_view name) {
+  const bool has_words = i >= 0 && !u.IsSilence(i);
+  if (name == "num_words") {
+    return has_words ? u.WordsInPhrase(i, -1).count + 1 + u.WordsInPhrase(i, 1).count : 0;
+  }
+  if (name == "num_syllables") {
+    if (!has_words) return 0;
+    const int first = u.SyllablesOf(i).begin;
+    return u.SyllablesInPhrase(first, -1).count + 1 + u.SyllablesInPhrase(first, 1).count;
+  }
+  LOG(ERROR) << "Phrase does not have a feature called: " << name;
+  return {};
+}
+
+// The features of a word that begin with "dependency_", by what follows. None is unknown.
+template <typename DependencyData>
+MaybeVal DependencyFeature(const DependencyData& data, std::string_view name) {
+  const auto number = [](uint32_t value) { return static_cast<int32_t>(value); };
+  if (name == "depth") return number(data.depth());
+  if (name == "label") return data.label();
+  if (name == "offset_from_head") return data.offset_from_head();
+  if (name == "size_to_left_lower_bound") return number(data.size_to_left_lower_bound());
+  if (name == "size_to_left_upper_bound") return number(data.size_to_left_upper_bound());
+  if (name == "size_to_right_lower_bound") return number(data.size_to_right_lower_bound());
+  if (name == "size_to_right_upper_bound") return number(data.size_to_right_upper_bound());
+  if (name == "crossing_links_to_right") return number(data.crossing_links_to_right());
+  if (name == "link_steps_to_right") return number(data.link_steps_to_right());
+  if (name == "boundary_strength_to_right") return data.boundary_strength_to_right();
+  if (name == "weighted_crossing_links_to_right") return data.weighted_crossing_links_to_right();
+  if (name == "weighted_boundary_strength_to_right") {
+    return data.weighted_boundary_strength_to_right();
+  }
+  return {};
+}
+
+// Where a word stands among those of its phrase and among the silences.
+template <typename View>
+MaybeVal WordPositionFeature(const View& u, int i, std::string_view name) {
+  const auto is_content = [&u](int j) { return IsContent(u.word(j).lexical_syntax()); };
+  const auto is_silence = [&u](int j) { return u.IsSilence(j); };
+  const Neighbors preceding = u.WordsInPhrase(i, -1), succeeding = u.WordsInPhrase(i, 1);
+  if (name == "num_preceding_words_in_phrase") return preceding.count;
+  if (name == "num_succeeding_words_in_phrase") return succeeding.count;
+  if (name == "num_preceding_content_words_in_phrase") return preceding.CountIf(is_content);
+  if (name == "num_succeeding_content_words_in_phrase") return succeeding.CountIf(is_content);
+  if (name == "num_words_to_previous_content_word_in_phrase") {
+    return preceding.DistanceTo(is_content);
+  }
+  if (name == "num_words_to_next_content_word_in_phrase") return succeeding.DistanceTo(is_content);
+  if (name == "num_preceding_silences_in_sentence") {
+    return Neighbors{i, -1, i - 1}.CountIf(is_silence);
+  }
+  if (name == "num_succeeding_silences_in_sentence") {
+    return i < 0 ? 0 : Neighbors{i, 1, u.num_words() - 2 - i}.CountIf(is_silence);
+  }
+  return {};
+}
+
+template <typename View>
+MaybeVal WordFeature(const View& u, int i, std::string_view name) {
+  const auto& word = u.word(i);
+  if (name == "id") return word.id();
+  if (name == "variant") return word.variant();
+  if (name == "num_syllables") return u.SyllablesOf(i).size();
+  if (name == "lexical_syntax" || name == "word_type" || name == "id_word_type") {
+    if (!word.has_lexical_syntax()) return "SILENCE";
+    if (name != "lexical_syntax" && IsContent(word.lexical_syntax())) return "CONTENT";
+    return name == "id_word_type" ? word.id() : LexiconSyntaxToString(word.lexical_syntax());
+  }
+  if (name == "prominence_level") return word.prominence().prominence_level();
+  if (name == "prominence_type") {
+    const ProminenceType type = word.prominence().prominence_type();
+    return type == STANDARD             ? "st"
+           : type == CONTRASTIVE_FIRST  ? "c1"
+           : type == CONTRASTIVE_SECOND ? "c2"
+                                        : "na";
+  }
+  if (name == "syntax_category") return word.syntax().category();
+  if (name == "syntax_tag") return word.syntax().tag();
+  if (name == "word_pitch_accent") return word.pitch_accent();
+  if (name == "pitch_accent_phrase_start") return word.pitch_accent_phrase_start();
+
+  const auto lm_score = [&](float score) -> MaybeVal {
+    if (i < 0 || word.has_lm_score()) return score;
+    LOG(ERROR) << "Error: w && !w->has_lm_score()";
+    compat::BreakpointOnError();
+    return {};
+  };
+  if (name == "word_lm_score_unigram") return lm_score(word.lm_score().unigram());
+  if (name == "word_lm_score_bigram") return lm_score(word.lm_score().bigram());
+  if (name == "word_lm_score_trigram") return lm_score(word.lm_score().trigram());
+
+  constexpr std::string_view kDependency = "dependency_";
+  const MaybeVal value =
+      name.substr(0, kDependency.size()) == kDependency
+          ? DependencyFeature(word.syntax().dependency_data(), name.substr(kDependency.size()))
+          : WordPositionFeature(u, i, name);
+  if (!value) LOG(ERROR) << "Word does not have a feature called: " << name;
+  return value;
+}
+
+template <typename View>
+MaybeVal SyllableFeature(const View& u, int i, std::string_view name) {
+  const auto& syllable = u.syllable(i);
+  if (name == "name") return syllable.name();
+  if (name == "stress") return i < 0 ? UNSPECIFIED_STRESS : static_cast<int>(syllable.stress());
+  if (name == "tone") return i < 0 ? UNSPECIFIED_TONE : static_cast<int>(syllable.tone());
+  if (name == "num_phonemes") return u.PhonemesOf(i).size();
+  if (name == "vowel_of_syllable") return u.phoneme(u.FirstVowelOf(i)).name();
+  if (name == "syllable_prominence_level") {
+    return syllable.stress() == PRIMARY ? u.word(u.WordOf(i)).prominence().prominence_level()
+                                        : NONE;
+  }
+
+  const auto is_stressed = [&u](int j) { return u.syllable(j).stress() > 0; };
+  const auto is_accented = [&u](int j) {
+    return u.syllable(j).stress() == PRIMARY &&
+           u.word(u.WordOf(j)).prominence().prominence_level() != NONE;
+  };
+  const Neighbors preceding = u.SyllablesInPhrase(i, -1), succeeding = u.SyllablesInPhrase(i, 1);
+  if (name == "num_preceding_syllables_in_phrase") return preceding.count;
+  if (name == "num_succeeding_syllables_in_phrase") return succeeding.count;
+  if (name == "num_preceding_stressed_syllables_in_phrase") return preceding.CountIf(is_stressed);
+  if (name == "num_succeeding_stressed_syllables_in_phrase") return succeeding.CountIf(is_stressed);
+  if (name == "num_preceding_accented_syllables_in_phrase") return preceding.CountIf(is_accented);
+  if (name == "num_succeeding_accented_syllables_in_phrase") return succeeding.CountIf(is_accented);
+  if (name == "num_syllables_to_previous_stressed_syllable_in_phrase") {
+    return preceding.DistanceTo(is_stressed);
+  }
+  if (name == "num_syllables_to_next_stressed_syllable_in_phrase") {
+    return succeeding.DistanceTo(is_stressed);
+  }
+  if (name == "num_syllables_to_previous_accented_syllable_in_phrase") {
+    return preceding.DistanceTo(is_accented);
+  }
+  if (name == "num_syllables_to_next_accented_syllable_in_phrase") {
+    return succeeding.DistanceTo(is_accented);
+  }
+  if (name == "neighboring_accented_syllables") {
+    const bool left = preceding.DistanceTo(is_accented) == 1;
+    const bool right = succeeding.DistanceTo(is_accented) == 1;
+    return left ? (right ? "BOTH" : "LEFT") : (right ? "RIGHT" : "NEITHER");
+  }
+  LOG(ERROR) << "Syllable does not have any features called: " << name;
+  return {};
+}
+
+template <typename View>
+MaybeVal PhonemeFeature(const View& u, int i, std::string_view name) {
+  const Phonology& phonology = u.phonology();
+  const std::string& phone = u.phoneme(i).name();
+  if (name == "name") return phone;
+  if (name == "poa") return phonology.poa(phone);
+  if (name == "manner") return phonology.manner(phone);
+  if (name == "height") return phonology.height(phone);
+  if (name == "position") return phonology.position(phone);
+  if (name == "length") return phonology.length(phone);
+  if (name == "vowel") return phonology.vowel(phone) && !phonology.syllabic_consonant(phone);
+  if (name == "rounded") return phonology.rounded(phone);
+  if (name == "voiced") return phonology.voiced(phone);
+  if (name == "closed_syllable") return phonology.closed_syllable(phone);
+  if (name == "schwa") return phonology.schwa(phone);
+
+  const int syllable = u.SyllableOf(i);
+  if (name == "onset") return i < u.FirstVowelOf(syllable);
+  if (name == "num_preceding_phonemes_in_syllable") return u.PhonemesOf(syllable).NumBefore(i);
+  if (name == "num_succeeding_phonemes_in_syllable") return u.PhonemesOf(syllable).NumAfter(i);
+  const int word = u.WordOf(syllable);
+  if (name == "num_preceding_phonemes_in_word") return u.PhonemesOfWord(word).NumBefore(i);
+  if (name == "num_succeeding_phonemes_in_word") return u.PhonemesOfWord(word).NumAfter(i);
+  LOG(ERROR) << "Phoneme does not have a feature called: " << name;
+  return {};
+}
+
+template <typename View>
+MaybeVal SpecificationFeature(const View& u, int i, std::string_view name) {
+  if (name == "name") return u.specification(i).name();
+  LOG(ERROR) << "Specification does not have a feature called: " << name;
+  return {};
+}
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_NEURAL_NETWORK_UNIT_FEATURES_H_

@@ -1,0 +1,298 @@
+// StructureEditor: how the tokens, words, syllables and phonemes of an utterance come and go.
+//
+// The four levels are flat lists, which links tie into a tree. An item names its parent in the
+// list above, and the first and the last of its children in the list below. The children of one
+// item follow those of the item before it without a gap. An item without children has no such
+// range, or an empty one, whose last child stands before its first.
+//
+// The engine has two forms of the utterance, both edited by this class. `Structure` is the
+// message with the lists. `Access` has Read(item) and Edit(&item), which return the links of an
+// item: a `Links` message, or something with the same members.
+
+#ifndef SPEECH_TTS_ENGINE_UTTERANCE_STRUCTURE_EDITOR_H_
+#define SPEECH_TTS_ENGINE_UTTERANCE_STRUCTURE_EDITOR_H_
+
+#include <google/protobuf/repeated_field.h>
+
+#include <algorithm>
+
+#include "speech/portable/compat/logging.h"
+
+namespace speech::tts {
+
+// A mistake in the links of an item.
+struct LinkFault {
+  enum Kind {
+    kChildOutside,  // of the list below
+    kChildWithoutParent,
+    kChildOfAnother,
+    kGap,           // between the children of the item before and the first of these
+    kNoLastChild,   // but a first one
+    kNoFirstChild,  // but a last one
+    kStart,         // The first item's children don't begin at the first child.
+    kEnd,           // The last item's children don't end at the last child.
+  };
+
+  Kind kind;
+  int item;
+  int child;
+};
+
+template <typename Structure, typename Access>
+class StructureEditor {
+ public:
+  template <typename Item>
+  using Items = google::protobuf::RepeatedPtrField<Item>;
+
+  explicit StructureEditor(Structure* all) : all_(all) {}
+
+  // Insert an item at i, among the children of the parent. A syllable comes with one phoneme.
+  auto* InsertToken(int i) {
+    RenumberParentsOnAdd(all_->mutable_words(), i);
+    return Insert(all_->mutable_tokens(), i);
+  }
+  auto* InsertWord(int i, int token) {
+    AddChild(all_->mutable_tokens(), token);
+    RenumberParentsOnAdd(all_->mutable_syllables(), i);
+    return Insert(all_->mutable_words(), i, token);
+  }
+  auto* InsertSyllable(int i, int word) {
+    AddChild(all_->mutable_words(), word);
+    RenumberParentsOnAdd(all_->mutable_phonemes(), i);
+    auto* syllable = Insert(all_->mutable_syllables(), i, word);
+    InsertPhoneme(PrepareForChildren(all_->mutable_syllables(), i), i);
+    return syllable;
+  }
+  auto* InsertPhoneme(int i, int syllable) {
+    AddChild(all_->mutable_syllables(), syllable);
+    return Insert(all_->mutable_phonemes(), i, syllable);
+  }
+
+  // Readies a childless item for a child, and returns where that is to be inserted.
+  template <typename Item>
+  static int PrepareForChildren(Items<Item>* items, int i) {
+    int place = 0;
+    for (int j = i - 1; j >= 0 && place == 0; --j) {
+      if (NumChildren(items->Get(j)) > 0) place = Access::Read(items->Get(j)).last_child() + 1;
+    }
+    SetChildren(items->Mutable(i), place, place);
+    return place;
+  }
+
+  // Remove an item with everything below it. False, with nothing changed, if there is no such
+  // item or it is the only syllable of its word.
+  bool RemoveToken(int i) {
+    return RemoveWithChildren(all_->mutable_tokens(), i, 1, all_->mutable_words(),
+                              &StructureEditor::RemoveWords);
+  }
+  bool RemoveWord(int i) {
+    if (!RemoveWords(i, 1)) return false;
+    RenumberChildrenOnRemove(all_->mutable_tokens(), i, 1);
+    return true;
+  }
+  bool RemoveSyllable(int i) {
+    if (!Contains(all_->syllables(), i, 1)) return false;
+    if (NumChildren(all_->words(Access::Read(all_->syllables(i)).parent())) < 2) return false;
+    if (!RemoveSyllables(i, 1)) return false;
+    RenumberChildrenOnRemove(all_->mutable_words(), i, 1);
+    return true;
+  }
+  bool RemovePhoneme(int i) {
+    if (!RemovePhonemes(i, 1)) return false;
+    RenumberChildrenOnRemove(all_->mutable_syllables(), i, 1);
+    return true;
+  }
+
+  // Remove several items, but leave the links of the level above to the caller.
+  bool RemoveWords(int first, int count) {
+    return RemoveWithChildren(all_->mutable_words(), first, count, all_->mutable_syllables(),
+                              &StructureEditor::RemoveSyllables);
+  }
+  bool RemoveSyllables(int first, int count) {
+    return RemoveWithChildren(all_->mutable_syllables(), first, count, all_->mutable_phonemes(),
+                              &StructureEditor::RemovePhonemes);
+  }
+  bool RemovePhonemes(int first, int count) {
+    if (!Contains(all_->phonemes(), first, count)) return false;
+    Delete(all_->mutable_phonemes(), first, count);
+    return true;
+  }
+
+  // Insert an item, but leave the links of the other levels to the caller.
+  template <typename Item>
+  static Item* Insert(Items<Item>* items, int position) {
+    items->Add();
+    for (int i = items->size() - 1; i > position; --i) items->SwapElements(i, i - 1);
+    SetOwnIndexes(items, position);
+    return items->Mutable(position);
+  }
+  template <typename Item>
+  static Item* Insert(Items<Item>* items, int position, int parent) {
+    Item* item = Insert(items, position);
+    Access::Edit(item).set_parent(parent);
+    return item;
+  }
+
+  template <typename Item>
+  static int NumChildren(const Item& item) {
+    const auto& links = Access::Read(item);
+    if (!links.has_first_child() || !links.has_last_child()) return 0;
+    return std::max(0, links.last_child() - links.first_child() + 1);
+  }
+
+  // Whether the links between two levels are right. Hands each fault to `report`. The first one
+  // ends the check, unless it is half a range of children.
+  template <typename Item, typename Child, typename Report>
+  static bool CheckLinks(const Items<Item>& items, const Items<Child>& children, Report report) {
+    const auto fail = [&](LinkFault::Kind kind, int item, int child) {
+      report(LinkFault{kind, item, child});
+      return false;
+    };
+    if (items.empty() || children.empty()) return true;
+    int end = 0;
+    for (int i = 0; i < items.size(); ++i) {
+      const auto& links = Access::Read(items.Get(i));
+      if (!links.has_last_child()) {
+        if (links.has_first_child()) fail(LinkFault::kNoLastChild, i, 0);
+        continue;
+      }
+      if (!links.has_first_child()) {
+        fail(LinkFault::kNoFirstChild, i, 0);
+        continue;
+      }
+      for (int c = links.first_child(); c <= links.last_child(); ++c) {
+        if (!Contains(children, c, 1)) return fail(LinkFault::kChildOutside, i, c);
+        const auto& child = Access::Read(children.Get(c));
+        if (!child.has_parent()) return fail(LinkFault::kChildWithoutParent, i, c);
+        if (child.parent() != i) return fail(LinkFault::kChildOfAnother, i, c);
+      }
+      if (links.first_child() != end) return fail(LinkFault::kGap, i, links.first_child());
+      end = links.last_child() + 1;
+    }
+    const int first = Access::Read(items.Get(0)).first_child();
+    if (first != 0) return fail(LinkFault::kStart, 0, first);
+    const auto& last = Access::Read(items.Get(items.size() - 1));
+    if (last.has_last_child() && last.last_child() != children.size() - 1) {
+      return fail(LinkFault::kEnd, items.size() - 1, last.last_child());
+    }
+    return true;
+  }
+
+ private:
+  template <typename Item>
+  static bool Contains(const Items<Item>& items, int first, int count) {
+    return first >= 0 && count >= 0 && first <= items.size() - count;
+  }
+
+  template <typename Item>
+  static void SetOwnIndexes(Items<Item>* items, int start) {
+    for (int i = start; i < items->size(); ++i) Access::Edit(items->Mutable(i)).set_own_index(i);
+  }
+
+  template <typename Item>
+  static void Delete(Items<Item>* items, int first, int count) {
+    items->DeleteSubrange(first, count);
+    SetOwnIndexes(items, first);
+  }
+
+  // The children go first: if they can't be removed, nothing has changed.
+  template <typename Item, typename Child>
+  bool RemoveWithChildren(Items<Item>* items, int first, int count, Items<Child>* children,
+                          bool (StructureEditor::*remove_children)(int, int)) {
+    if (!Contains(*items, first, count)) return false;
+    int first_child = 0;
+    int num_children = 0;
+    for (int i = first; i < first + count; ++i) {
+      if (num_children == 0) first_child = Access::Read(items->Get(i)).first_child();
+      num_children += NumChildren(items->Get(i));
+    }
+    if (!(this->*remove_children)(first_child, num_children)) return false;
+    Delete(items, first, count);
+    RenumberChildrenOnRemove(items, first_child, num_children);
+    RenumberParentsOnRemove(children, first, count);
+    return true;
+  }
+
+  // Children from `first` up to `end`.
+  template <typename Item>
+  static void SetChildren(Item* item, int first, int end) {
+    auto&& links = Access::Edit(item);
+    links.set_first_child(first);
+    links.set_last_child(end - 1);
+  }
+
+  template <typename Item>
+  static void ClearChildren(Item* item) {
+    auto&& links = Access::Edit(item);
+    links.clear_first_child();
+    links.clear_last_child();
+  }
+
+  // Half a range, which only a mistake elsewhere can leave, is removed.
+  template <typename Item>
+  static bool HasChildren(Item* item, const char* operation) {
+    const auto& links = Access::Read(*item);
+    if (links.has_first_child() != links.has_last_child()) {
+      LOG(ERROR) << "Missing child in " << operation;
+      ClearChildren(item);
+    }
+    return links.has_first_child();
+  }
+
+  // The item at `parent` gets one more child, and the children of those behind it move up.
+  template <typename Item>
+  static void AddChild(Items<Item>* items, int parent) {
+    for (int i = parent; i < items->size(); ++i) {
+      Item* item = items->Mutable(i);
+      if (!HasChildren(item, "RenumberChildrenOnAdd")) continue;
+      const auto& links = Access::Read(*item);
+      SetChildren(item, links.first_child() + (i == parent ? 0 : 1), links.last_child() + 2);
+    }
+  }
+
+  // `count` children from `first` on are gone.
+  template <typename Item>
+  static void RenumberChildrenOnRemove(Items<Item>* items, int first, int count) {
+    const auto moved = [=](int child) { return child - std::clamp(child - first, 0, count); };
+    for (Item& item : *items) {
+      if (!HasChildren(&item, "RenumberChildrenOnRemove")) continue;
+      const int begin = moved(Access::Read(item).first_child());
+      const int end = moved(Access::Read(item).last_child() + 1);
+      if (begin < end) {
+        SetChildren(&item, begin, end);
+      } else {
+        ClearChildren(&item);
+      }
+    }
+  }
+
+  template <typename Item>
+  static void RenumberParentsOnAdd(Items<Item>* items, int new_parent) {
+    for (Item& item : *items) {
+      const auto& links = Access::Read(item);
+      if (links.has_parent() && links.parent() >= new_parent) {
+        Access::Edit(&item).set_parent(links.parent() + 1);
+      }
+    }
+  }
+
+  // `count` parents from `first` on are gone.
+  template <typename Item>
+  static void RenumberParentsOnRemove(Items<Item>* items, int first, int count) {
+    for (Item& item : *items) {
+      const auto& links = Access::Read(item);
+      if (!links.has_parent() || links.parent() < first) continue;
+      if (links.parent() < first + count) {
+        Access::Edit(&item).clear_parent();
+      } else {
+        Access::Edit(&item).set_parent(links.parent() - count);
+      }
+    }
+  }
+
+  Structure* const all_;
+};
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_UTTERANCE_STRUCTURE_EDITOR_H_
