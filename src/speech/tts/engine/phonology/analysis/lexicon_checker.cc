@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <set>
+#include <utility>
 
 #include "base/strings/strcat.h"
 #include "base/strings/util.h"
@@ -42,7 +43,7 @@ class ReportsOnWord {
     reports_.push_back(
         MakeReport(description, part, word_ == nullptr ? "" : word_->ToString(), level));
   }
-  LexiconReports Take() { return std::move(reports_); }
+  LexiconReports Take() { return std::exchange(reports_, {}); }
   bool empty() const { return reports_.empty(); }
 
  private:

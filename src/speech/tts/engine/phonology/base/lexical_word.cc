@@ -47,7 +47,7 @@ std::string Quoted(const std::string& text) {
   return StrCat("\"", google::protobuf::strings::Utf8SafeCEscape(text), "\"");
 }
 
-// "id: "..." v: "..."", as pronunciations and spellings have it.
+// A pronunciation or a spelling: {id: "en.0" v: "hello"}
 std::string IdAndValue(const std::string& id, const std::string& value) {
   return StrCat("{id: ", Quoted(id), " v: ", Quoted(value), "}");
 }
