@@ -28,6 +28,7 @@ class SpecificationHelper {
 
   int Size() const { return list_->size(); }
   bool Empty() const { return list_->empty(); }
+  const List& list() const { return *list_; }
   const Specification& Get(int i) const { return list_->Get(i); }
   Specification* GetMutable(int i) { return mutable_list_->Mutable(i); }
 
