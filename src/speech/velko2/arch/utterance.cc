@@ -4,12 +4,11 @@
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/utterance/structure_editor.h"
 #include "speech/velko/engine/common/core/logger.h"
-#include "speech/velko2/arch/item_links.h"
 
 namespace speech::velko {
 namespace {
 
-using Editor = tts::StructureEditor<UtteranceP, ItemLinksAccess>;
+using Editor = tts::StructureEditor<UtteranceP>;
 
 template <typename Item>
 int IndexOf(const Editor::Items<Item>& items, const Item* item) {

@@ -3,25 +3,25 @@
 #include "base/strings/strcat.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/neural_network/linguistic_features.h"
+#include "speech/tts/engine/utterance/item_links.h"
 #include "speech/tts/engine/utterance/linguistic_structure_helper.h"
 #include "speech/tts/engine/utterance/specification_helper.h"
-#include "speech/velko2/arch/item_links.h"
 
 namespace speech::tts {
 namespace {
 
-// `append` adds an empty unit, and `links` gives access to the links of an item.
-template <typename Phonemes, typename Append, typename GetLinks>
-void AddUnits(FeatureSet::UnitType unit_type, Phonemes* phonemes, Append append, GetLinks links) {
+// `append` adds an empty unit.
+template <typename Phonemes, typename Append>
+void AddUnits(FeatureSet::UnitType unit_type, Phonemes* phonemes, Append append) {
   const bool diphones = unit_type == FeatureSet::DIPHONE;
   int num_units = 0;
   for (int i = diphones ? 1 : 0; i < phonemes->size(); ++i, ++num_units) {
     const std::string& name = phonemes->Get(i).name();
     auto* unit = append();
     unit->set_name(diphones ? StrCat(phonemes->Get(i - 1).name(), "-", name) : name);
-    links(unit).set_parent(i);
-    links(phonemes->Mutable(i)).set_first_child(num_units);
-    links(phonemes->Mutable(i)).set_last_child(num_units);
+    MutableLinksOf(unit).set_parent(i);
+    MutableLinksOf(phonemes->Mutable(i)).set_first_child(num_units);
+    MutableLinksOf(phonemes->Mutable(i)).set_last_child(num_units);
   }
 }
 
@@ -38,10 +38,8 @@ bool AddSpecification::AddSpecificationStream(Utterance* utterance,
   SOFT_CHECK(helper.CheckIntegrity());
   SpecificationHelper spec_helper(utterance, type);
   SOFT_CHECK(spec_helper.Empty());
-  AddUnits(
-      feature_set_.unit_type(), utterance->mutable_linguistic()->mutable_phonemes(),
-      [&] { return spec_helper.AppendWithoutLinks(); },
-      [](auto* item) -> Links& { return *item->mutable_links(); });
+  AddUnits(feature_set_.unit_type(), utterance->mutable_linguistic()->mutable_phonemes(),
+           [&] { return spec_helper.AppendWithoutLinks(); });
   return true;
 }
 
@@ -68,9 +66,8 @@ bool AddSpecification::Run(velko::Utterance* utterance) const {
     LOG(ERROR) << "Found an existing Specification stream.";
     return false;
   }
-  AddUnits(
-      feature_set_.unit_type(), all->mutable_phonemes(), [&] { return all->add_specifications(); },
-      [](auto* item) { return velko::ItemLinks(item); });
+  AddUnits(feature_set_.unit_type(), all->mutable_phonemes(),
+           [&] { return all->add_specifications(); });
   const velko::LinguisticFeatures features(phonology_, *all, all->specifications());
   for (int i = 0; i < all->specifications_size(); ++i) {
     if (!features.CalculateFeatureSet(i, feature_set_,

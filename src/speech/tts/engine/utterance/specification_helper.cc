@@ -1,6 +1,7 @@
 #include "speech/tts/engine/utterance/specification_helper.h"
 
 #include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/utterance/item_links.h"
 
 namespace speech::tts {
 
@@ -81,19 +82,22 @@ SpecificationHelper::List* SpecificationHelper::GetMutableSuprasegmentalSyllable
 }
 
 int SpecificationHelper::IndexOf(const Word& word) const {
-  if (NumChildren(word.links()) == 0) return -1;
-  return IndexOf(linguistic_.structure().syllables(word.links().first_child()));
+  const Range syllables = ChildrenOf(word);
+  if (syllables.size() == 0) return -1;
+  return IndexOf(linguistic_.structure().syllables(syllables.begin));
 }
 
 int SpecificationHelper::IndexOf(const Syllable& syllable) const {
-  if (NumChildren(syllable.links()) == 0) return -1;
-  return IndexOf(linguistic_.structure().phonemes(syllable.links().first_child()));
+  const Range phonemes = ChildrenOf(syllable);
+  if (phonemes.size() == 0) return -1;
+  return IndexOf(linguistic_.structure().phonemes(phonemes.begin));
 }
 
 int SpecificationHelper::IndexOf(const Phoneme& phoneme) const {
   // The caller's phoneme may be a copy from before the list was built.
-  const Links& links = linguistic_.structure().phonemes(phoneme.links().own_index()).links();
-  return NumChildren(links) == 0 ? -1 : links.first_child();
+  const int i = phoneme.links().own_index();
+  const Range specifications = ChildrenOf(linguistic_.structure().phonemes(i));
+  return specifications.size() == 0 ? -1 : specifications.begin;
 }
 
 }  // namespace speech::tts
