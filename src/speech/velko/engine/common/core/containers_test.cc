@@ -141,5 +141,23 @@ TEST(ShrunkArrayStorage, LoadsWhatItSaved) {
   EXPECT_EQ(SavedRecord(mapped), std::string(20, '\0'));
 }
 
+TEST(ShrunkArrayStorage, HoldsNothingThatLiesOutside) {
+  // Stored as three large numbers and the place of each value among them.
+  ShrunkArrayStorage storage;
+  std::vector<uint32_t> values;
+  for (uint32_t i = 0; i < 50; ++i) values.push_back(4000000000 + i % 3);
+  storage.Write(values);
+  std::string record = SavedRecord(storage);
+  EXPECT_TRUE(storage.Holds(50));
+
+  record.replace(record.size() - 8, 8, 8, '\xff');  // there is no fourth place
+  MemoryFile damaged_places(record.data(), record.size());
+  ASSERT_TRUE(storage.Load(&damaged_places));
+  EXPECT_FALSE(storage.Holds(50));
+  record[0] = '\x7f';  // the width of a value
+  MemoryFile damaged_header(record.data(), record.size());
+  EXPECT_FALSE(storage.Load(&damaged_header));
+}
+
 }  // namespace
 }  // namespace speech::velko

@@ -17,7 +17,7 @@ bool ShrunkArrayStorage::Load(speech::tts::FileResource* file) {
     return false;
   }
   StoredArray<uint64_t> words;
-  if (!words.Load(file, num_words)) {
+  if (!words.Load(file, num_words) || !ShrunkArray::HeaderFits(header, num_words, 0)) {
     LOG_ERROR("Failed to read values!");
     return false;
   }
