@@ -125,6 +125,18 @@ bool Utterance::RemovePhoneme(int i) {
   return false;
 }
 
+void Utterance::PopulateUserLexicon(const tts::Phonology& phonology) {
+  user_lexicon_.set_legal_vowels(phonology.legal_vowels());
+  for (const tts::LexiconProto::Entry& entry : GetInput().entry()) {
+    tts::LexicalWord word(&user_lexicon_.legal_vowels());
+    if (word.FromProto(entry, phonology.language(), phonology.language_region())) {
+      user_lexicon_.AddWord(word);
+    } else {
+      LOG_WARN("Couldn't populate user lexicon with entry: %s", entry.id().c_str());
+    }
+  }
+}
+
 std::string Utterance::ToString(const google::protobuf::Message& item) {
   return tts::PrintToString(item, true, false);
 }

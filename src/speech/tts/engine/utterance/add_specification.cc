@@ -6,6 +6,7 @@
 #include "speech/tts/engine/utterance/item_links.h"
 #include "speech/tts/engine/utterance/linguistic_structure_helper.h"
 #include "speech/tts/engine/utterance/specification_helper.h"
+#include "speech/velko2/arch/utterance.h"
 
 namespace speech::tts {
 namespace {

@@ -10,7 +10,10 @@
 #include "speech/tts/engine/phonology/base/phonology.h"
 #include "speech/tts/engine/utterance/features.pb.h"
 #include "speech/tts/engine/utterance/utterance.pb.h"
-#include "speech/velko2/arch/utterance.h"
+
+namespace speech::velko {
+class Utterance;
+}  // namespace speech::velko
 
 namespace speech::tts {
 

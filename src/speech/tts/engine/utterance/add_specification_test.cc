@@ -8,6 +8,7 @@
 #include "speech/tts/engine/neural_network/test_utterance.h"
 #include "speech/tts/engine/phonology/testing/test_phonology.h"
 #include "speech/tts/engine/utterance/utterance_converter.h"
+#include "speech/velko2/arch/utterance.h"
 
 namespace speech::tts {
 namespace {
