@@ -13,7 +13,7 @@
 namespace speech::tts {
 namespace {
 
-using speech::velko::string_utils::UnSplitString;
+using velko::string_utils::UnSplitString;
 
 constexpr char kSilence[] = "sil";
 constexpr char kDefaultPronunciation[] = "default";
