@@ -3,6 +3,11 @@
 #include <gmock/gmock.h>
 
 #include "base/testing/captured_log.h"
+#include "speech/ardel3/core/object_registry.h"
+#include "speech/ardel3/resource/resource_builder.h"
+#include "speech/tts/engine/controller/tts_controller.h"
+#include "speech/tts/engine/phonology/lexicon/lexicon_helper.h"
+#include "speech/tts/engine/phonology/lexicon/voice_lexicon.h"
 #include "speech/tts/engine/phonology/testing/test_lexicon.h"
 
 namespace speech::tts {
@@ -46,6 +51,43 @@ TEST(Lexicon, SaysWhyItDoesNotOpen) {
     EXPECT_THAT(log.text(), HasSubstr("ERROR: " + message));
   }
   EXPECT_EQ(Lexicon::Create(test.phonology, "no/such/file"), nullptr);
+}
+
+class TestLexiconResourceBuilder : public ardel::ResourceBuilder {
+ public:
+  Res Build(const std::string& name, const ardel::Params&, const std::list<std::string>&,
+            ardel::ResourceManager* manager) override {
+    static const TestLexicon test;
+    return manager->Set(name, test.Open(test.binary_file));
+  }
+};
+REGISTER_CLASS(TestLexiconResourceBuilder);
+
+TEST(Lexicon, IsFoundInTheVoice) {
+  EXPECT_EQ(GetLexicon(TtsController()), nullptr);
+  for (const std::string name : {"combined_lexicon", "other_lexicon"}) {
+    const std::string definition =
+        "name: 'test' stream { name: 'input' classname: 'CopyStream' } "
+        "stream { name: 'controller_events' classname: 'CopyStream' } "
+        "connect { from: 'input' to: 'controller_events' } "
+        "resource { name: '" +
+        name + "' classname: 'TestLexicon' }";
+    velko::MemoryFile file(definition.data(), definition.size());
+    TtsController controller;
+    ASSERT_TRUE(controller.Init(&file, ""));
+    const Lexicon* const lexicon = GetLexicon(controller);
+    EXPECT_EQ(lexicon != nullptr && lexicon->ContainsWordId("hello"), name == "combined_lexicon");
+  }
+}
+
+TEST(LexiconHelper, FindsWordsInAnyOrder) {
+  LexiconProto lexicon;
+  for (const char* id : {"b", "c", "a"}) lexicon.add_w()->set_id(id);
+  for (const char* id : {"a", "b", "c"})
+    EXPECT_TRUE(LexiconHelper::ContainsWordId(lexicon.w(), id));
+  for (const char* id : {"", "B", "bb"}) {
+    EXPECT_FALSE(LexiconHelper::ContainsWordId(lexicon.w(), id));
+  }
 }
 
 }  // namespace
