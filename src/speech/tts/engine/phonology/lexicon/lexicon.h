@@ -1,19 +1,41 @@
 // Lexicon: where the words come from.
+//
+//   const auto lexicon = Lexicon::Create(phonology, "lexicon.bin");
+//   LexicalWord word;
+//   if (lexicon == nullptr || !lexicon->GetWord("hello", &word)) ...
 
 #ifndef SPEECH_TTS_ENGINE_PHONOLOGY_LEXICON_LEXICON_H_
 #define SPEECH_TTS_ENGINE_PHONOLOGY_LEXICON_LEXICON_H_
 
+#include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
 
+#include "speech/tts/engine/file_resource.h"
 #include "speech/tts/engine/phonology/base/lexical_word.h"
 
 namespace speech::tts {
+
+class Phonology;
 
 // Finds words by identifier, which is unique, and by spelling, which several can share. Both
 // are compared byte by byte: a caller who wants to ignore case asks for the text in lower case.
 class Lexicon {
  public:
+  // The forms of lexicon files.
+  enum Type : int32_t { kFlexible = 0, kCompressed = 1, kBinary = 2 };
+
+  // Opens a compiled lexicon. It keeps the file, and refers to the phonology. Null, with the
+  // cause logged, when that fails, as with a text file: FlexibleLexicon loads those.
+  static std::unique_ptr<Lexicon> Create(const Phonology& phonology,
+                                         std::unique_ptr<FileResource> file);
+  static std::unique_ptr<Lexicon> Create(const Phonology& phonology, const std::string& path);
+
+  // Tells the form of a file by its header. Reading goes on behind that, or at the start of a
+  // text file.
+  static bool ReadType(FileResource* file, Type* type);
+
   virtual ~Lexicon() = default;
 
   // False when there is no such word; what the result then holds depends on the lexicon.

@@ -1,0 +1,93 @@
+// The tables of a file with "Format 06" (see compiled_lexicon.cc), one directly after another:
+//
+//   pronunciations   see marisa_pronunciation_coder.cc
+//   strings          a dictionary (see marisa_dictionary.cc) of all identifiers and, with "?"
+//                    behind each, the keys of all words (see spelling_keys.h)
+//   links            a bit-packed array (see shrunk_array_storage.h) with a number for each
+//                    string: from a key to the string with the word's identifier, and from there
+//                    to the word's pronunciations
+
+#include "speech/tts/engine/phonology/lexicon/binary_lexicon.h"
+
+#include <map>
+#include <utility>
+
+#include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/phonology/lexicon/spelling_keys.h"
+
+namespace speech::tts {
+namespace {
+
+constexpr char kSpellingMark = '?';
+
+bool CanBeWordId(const std::string& text) { return !text.empty() && text.back() != kSpellingMark; }
+
+}  // namespace
+
+bool BinaryLexicon::Compile(const FlexibleLexicon& lexicon) {
+  std::map<std::string, uint32_t> pronunciations;
+  if (!EncodePronunciations(lexicon, &pronunciations)) return false;
+  const auto words_by_key = internal::WordsBySpellingKey(lexicon);
+  for (const auto& [word_id, number] : pronunciations) {
+    if (!CanBeWordId(word_id)) {
+      LOG(ERROR) << "Word ID \"" << word_id << "\" can't be told from a spelling";
+      return false;
+    }
+    dict_.Add(word_id);
+  }
+  for (const auto& [key, word] : words_by_key) dict_.Add(key + kSpellingMark);
+  if (!Check(dict_.Build(velko::MarisaDictionary::MAXIMUM),
+             "Failed to construct string dictionary!")) {
+    return false;
+  }
+
+  const auto id = [this](const std::string& text) {
+    uint32_t found = 0;
+    dict_.Lookup(text, &found);
+    return found;
+  };
+  std::vector<uint32_t> links(dict_.NumKeys());
+  for (const auto& [word_id, number] : pronunciations) links[id(word_id)] = number;
+  for (const auto& [key, word] : words_by_key) links[id(key + kSpellingMark)] = id(word->wordid());
+  id_mappings_.Write(links);
+  return true;
+}
+
+bool BinaryLexicon::SaveTables(FileResource* file) const {
+  return pron_coder_.Save(file) && dict_.Save(file) && id_mappings_.Save(file);
+}
+
+bool BinaryLexicon::LoadTables(FileResource* file) {
+  return Check(pron_coder_.Load(file), "Failed to load pron coder!") &&
+         Check(dict_.Load(file), "Failed to load dict!") &&
+         Check(id_mappings_.Load(file) && id_mappings_.Holds(dict_.NumKeys()),
+               "Failed to load ID mappings!");
+}
+
+bool BinaryLexicon::FindWord(const std::string& word_id, uint32_t* pronunciations) const {
+  uint32_t id;
+  if (!CanBeWordId(word_id) || !dict_.Lookup(word_id, &id)) return false;
+  *pronunciations = static_cast<uint32_t>(id_mappings_.Get(id));
+  return true;
+}
+
+std::vector<CompiledLexicon::StoredWord> BinaryLexicon::FindSpelling(
+    const std::string& spelling) const {
+  std::vector<StoredWord> words;
+  std::string key = spelling;
+  uint32_t id;
+  for (uint32_t next = 1; dict_.Lookup(key + kSpellingMark, &id); ++next) {
+    const uint32_t word = static_cast<uint32_t>(id_mappings_.Get(id));
+    std::string word_id;
+    // A link of a damaged file may lead nowhere: there is no second one to follow then.
+    if (!dict_.RestoreKey(word, &word_id)) {
+      LOG(ERROR) << "Failed to fetch word ID from dict!";
+      return {};
+    }
+    words.push_back({std::move(word_id), static_cast<uint32_t>(id_mappings_.Get(word))});
+    key = internal::SpellingWithId(spelling, next);
+  }
+  return words;
+}
+
+}  // namespace speech::tts

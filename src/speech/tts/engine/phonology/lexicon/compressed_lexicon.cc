@@ -1,0 +1,139 @@
+// The tables of a file with "Format 05" (see compiled_lexicon.cc), one directly after another:
+//
+//   spellings        a key-value trie, from the keys of all words (see spelling_keys.h) to the
+//                    numbers of their pronunciations
+//   fixed words      a key-value trie, from the keys of the fixed words among them to the ids of
+//                    their identifiers in the last table
+//   their numbers    a key-value trie, from these identifiers to the numbers of pronunciations
+//   pronunciations   see marisa_pronunciation_coder.cc
+//   removed words    a dictionary of spellings
+//   identifiers      a dictionary
+//
+// marisa_key_value_trie.cc and marisa_dictionary.cc explain the records.
+//
+// Lexicons of the first generation have the same tables, but there the first word of "bass" has
+// the key "bass0".
+
+#include "speech/tts/engine/phonology/lexicon/compressed_lexicon.h"
+
+#include <utility>
+
+#include "base/strings/strcat.h"
+#include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/phonology/lexicon/spelling_keys.h"
+#include "speech/velko/engine/common/core/string_utils.h"
+
+namespace speech::tts {
+namespace {
+
+constexpr auto kMaximum = velko::MarisaDictionary::MAXIMUM;
+
+bool IsNumericWordId(const std::string& word_id) {
+  return word_id.find_first_not_of("0123456789") == std::string::npos;
+}
+
+}  // namespace
+
+bool CompressedLexicon::Compile(const FlexibleLexicon& lexicon,
+                                const std::set<std::string>& fixed_word_ids,
+                                const std::set<std::string>& removed_spellings,
+                                std::map<std::string, uint32_t>* numbers) {
+  if (!EncodePronunciations(lexicon, numbers) || !FixWords(lexicon, fixed_word_ids, *numbers)) {
+    return false;
+  }
+  for (const auto& [key, word] : internal::WordsBySpellingKey(lexicon)) {
+    spelling_trie_.AddEntry(key, numbers->at(word->wordid()));
+    uint32_t id;
+    if (fixed_wordids_.Lookup(word->wordid(), &id)) {
+      spelling_to_fixed_wordid_trie_.AddEntry(key, id);
+    }
+  }
+  for (const std::string& spelling : removed_spellings) removed_spellings_.Add(spelling);
+  if (!Check(spelling_trie_.Build(kMaximum), "Failed to construct spell/wordid mapping!") ||
+      !Check(spelling_to_fixed_wordid_trie_.Build(kMaximum),
+             "Failed to construct spell/fixed wordid mapping!") ||
+      !removed_spellings_.Build(kMaximum)) {
+    return false;
+  }
+  VLOG(1) << "===> Done. Compiled into: \t\t" << pron_coder_.SizeInBytes()
+          << " bytes of pronunciations,\n\t\t" << spelling_trie_.total_size()
+          << " bytes of spelling trie,\n\t\t" << spelling_to_fixed_wordid_trie_.total_size()
+          << " bytes of spelling-to-fixed_wordid trie,\n\t\t"
+          << fixed_wordid_to_pron_trie_.total_size() << " bytes of fixed_wordid-to-pron trie,\n\t\t"
+          << removed_spellings_.SizeInBytes() << " bytes of removed spellings trie and \n\t\t"
+          << fixed_wordids_.SizeInBytes() << " bytes of fixed word ID storage\n";
+  return true;
+}
+
+bool CompressedLexicon::FixWords(const FlexibleLexicon& lexicon,
+                                 const std::set<std::string>& word_ids,
+                                 const std::map<std::string, uint32_t>& numbers) {
+  bool has_all = true;
+  for (const std::string& id : word_ids) {
+    if (!lexicon.ContainsWordId(id)) {
+      LOG(ERROR) << "Failed to locate encoding offset for word ID: " << id;
+      has_all = false;
+    } else if (IsNumericWordId(id)) {
+      LOG(WARNING) << "Word ID \"" << id << "\" can't be fixed: numbers stand for pronunciations";
+    } else {
+      fixed_wordids_.Add(id);
+      fixed_wordid_to_pron_trie_.AddEntry(id, numbers.at(id));
+    }
+  }
+  return Check(has_all, "Failed to locate encoding offset for some words. Failing.") &&
+         Check(fixed_wordids_.Build(kMaximum), "Failed to construct fixed word ID dictionary") &&
+         Check(fixed_wordid_to_pron_trie_.Build(kMaximum),
+               "Failed to construct wordid/pron mapping!");
+}
+
+bool CompressedLexicon::SaveTables(FileResource* file) const {
+  return spelling_trie_.Save(file) && spelling_to_fixed_wordid_trie_.Save(file) &&
+         fixed_wordid_to_pron_trie_.Save(file) && pron_coder_.Save(file) &&
+         removed_spellings_.Save(file) && fixed_wordids_.Save(file);
+}
+
+bool CompressedLexicon::LoadTables(FileResource* file) {
+  return Check(spelling_trie_.Load(file), "Failed to load spelling trie!") &&
+         Check(spelling_to_fixed_wordid_trie_.Load(file),
+               "Failed to load spelling to fixed words trie!") &&
+         Check(fixed_wordid_to_pron_trie_.Load(file), "Failed to load words to pron trie!") &&
+         Check(pron_coder_.Load(file), "Failed to load pron coder!") &&
+         Check(removed_spellings_.Load(file), "Failed to load pruned spelling dictionary!") &&
+         Check(fixed_wordids_.Load(file), "Failed to load fixed words dictionary!");
+}
+
+bool CompressedLexicon::FindWord(const std::string& word_id, uint32_t* pronunciations) const {
+  if (word_id.empty()) return false;
+  if (!IsNumericWordId(word_id)) {
+    return fixed_wordid_to_pron_trie_.GetValue(word_id, pronunciations);
+  }
+  *pronunciations = velko::string_utils::ToInt(word_id);
+  return true;
+}
+
+std::vector<CompiledLexicon::StoredWord> CompressedLexicon::FindSpelling(
+    const std::string& spelling) const {
+  std::vector<StoredWord> words;
+  uint32_t number, fixed;
+  std::string key = spelling;
+  bool is_stored = spelling_trie_.GetValue(key, &number);
+  if (!is_stored && !key.empty()) is_stored = spelling_trie_.GetValue(key += '0', &number);
+  for (uint32_t next = 1; is_stored; ++next) {
+    std::string word_id = StrCat(number);
+    if (spelling_to_fixed_wordid_trie_.GetValue(key, &fixed) &&
+        !(fixed_wordids_.RestoreKey(fixed, &word_id) && FindWord(word_id, &number))) {
+      LOG(ERROR) << "spelling \"" << spelling << "\": Failed to restore word ID from key";
+      return {};
+    }
+    words.push_back({std::move(word_id), number});
+    key = internal::SpellingWithId(spelling, next);
+    is_stored = spelling_trie_.GetValue(key, &number);
+  }
+  return words;
+}
+
+bool CompressedLexicon::ContainsSpelling(const std::string& spelling) const {
+  return CompiledLexicon::ContainsSpelling(spelling) || removed_spellings_.HasKey(spelling);
+}
+
+}  // namespace speech::tts

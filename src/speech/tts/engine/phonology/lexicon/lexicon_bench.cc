@@ -1,0 +1,122 @@
+// Words looked up by spelling in compiled lexicons of 100,000 words, against a map in memory.
+
+#include <benchmark/benchmark.h>
+#include <malloc.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <random>
+#include <unordered_map>
+
+#include "base/file.h"
+#include "base/strings/strcat.h"
+#include "speech/tts/engine/phonology/lexicon/binary_lexicon.h"
+#include "speech/tts/engine/phonology/lexicon/compressed_lexicon.h"
+#include "speech/tts/engine/simple_file_resource.h"
+
+namespace speech::tts {
+namespace {
+
+constexpr int kNumWords = 100000;
+
+const Phonology& BenchPhonology() {
+  static const auto* const phonology = [] {
+    auto* const made = new Phonology;
+    std::string definitions;
+    file::ReadFileToStringOrDie("testdata/phonology.txt", &definitions);
+    made->Setup(definitions);
+    return made;
+  }();
+  return *phonology;
+}
+
+// Words of two to five syllables, written as they are spoken.
+const FlexibleLexicon& Words() {
+  static const auto* const lexicon = [] {
+    std::mt19937 random(1);
+    const auto one_of = [&random](std::string_view letters) {
+      return letters[random() % letters.size()];
+    };
+    auto* const made = new FlexibleLexicon;
+    while (made->Size() < kNumWords) {
+      std::string spelling, pronunciation;
+      const int syllables = 2 + random() % 4;
+      for (int i = 0; i < syllables; ++i) {
+        const char onset = one_of("bdgklmnprstwz"), vowel = one_of("aeiou"), coda = one_of("lnrst");
+        spelling += {onset, vowel, coda};
+        StrAppend(&pronunciation, i == 0 ? "" : " . ",
+                  std::string{onset, ' ', vowel, i == 0 ? '1' : '0', ' ', coda});
+      }
+      LexicalPronunciation parsed(&BenchPhonology().legal_vowels());
+      parsed.FromString(pronunciation);
+      LexicalWord word;
+      word.set_wordid(spelling);
+      word.SetSpelling("en.0", spelling);
+      word.SetPronunciation("en-US.0", parsed);
+      made->AddWord(word);
+    }
+    return made;
+  }();
+  return *lexicon;
+}
+
+template <typename Lookup>
+void LookUpAll(benchmark::State& state, size_t bytes, const Lookup& look_up) {
+  static const auto* const spellings = [] {
+    auto* const all = new std::vector<std::string>;
+    for (const auto& [spelling, words] : Words().spelling_index()) all->push_back(spelling);
+    std::shuffle(all->begin(), all->end(), std::mt19937(2));
+    return all;
+  }();
+  size_t i = 0;
+  for (auto _ : state) look_up((*spellings)[i++ % kNumWords]);
+  state.counters["bytes/word"] = static_cast<double>(bytes) / kNumWords;
+}
+
+// Copies the words that it finds, as lexicons do.
+void UnorderedMap(benchmark::State& state) {
+  Words();
+  const size_t before = mallinfo2().uordblks;
+  std::unordered_map<std::string, std::vector<LexicalWord>> map;
+  for (const auto& [id, word] : Words().word_id_index()) map[id].push_back(word);
+  const size_t bytes = mallinfo2().uordblks - before;
+  std::vector<LexicalWord> words;
+  LookUpAll(state, bytes, [&](const std::string& spelling) { words = map.find(spelling)->second; });
+}
+
+void LookUpInFile(benchmark::State& state, const CompiledLexicon& compiled) {
+  const std::string path = std::filesystem::temp_directory_path() / "lexicon_bench";
+  compiled.Save(SimpleFileResource::Open(path, FileResource::kWrite).get());
+  const size_t bytes = std::filesystem::file_size(path);
+  const auto lexicon = Lexicon::Create(BenchPhonology(), path);
+  std::filesystem::remove(path);
+  std::vector<LexicalWord> words;
+  LookUpAll(state, bytes,
+            [&](const std::string& spelling) { lexicon->GetWordsFromSpelling(spelling, &words); });
+}
+
+void Compressed(benchmark::State& state) {
+  static const auto* const lexicon = [] {
+    auto* const made = new CompressedLexicon(BenchPhonology());
+    std::map<std::string, uint32_t> numbers;
+    made->Compile(Words(), {}, {}, &numbers);
+    return made;
+  }();
+  LookUpInFile(state, *lexicon);
+}
+
+void Binary(benchmark::State& state) {
+  static const auto* const lexicon = [] {
+    auto* const made = new BinaryLexicon(BenchPhonology());
+    made->Compile(Words());
+    return made;
+  }();
+  LookUpInFile(state, *lexicon);
+}
+
+BENCHMARK(UnorderedMap)->Name("look_up/baseline");
+BENCHMARK(Compressed)->Name("look_up/compressed");
+BENCHMARK(Binary)->Name("look_up/binary");
+
+}  // namespace
+}  // namespace speech::tts

@@ -1,0 +1,18 @@
+// The lexicon of the voice that a controller speaks with.
+
+#ifndef SPEECH_TTS_ENGINE_PHONOLOGY_LEXICON_VOICE_LEXICON_H_
+#define SPEECH_TTS_ENGINE_PHONOLOGY_LEXICON_VOICE_LEXICON_H_
+
+#include "speech/tts/engine/phonology/lexicon/lexicon.h"
+
+namespace speech::tts {
+
+class TtsController;
+
+// The Lexicon that the voice's definition calls "combined_lexicon". It lives as long as the
+// controller. Null, with the cause logged, before a voice is loaded and if it has none.
+const Lexicon* GetLexicon(const TtsController& controller);
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_PHONOLOGY_LEXICON_VOICE_LEXICON_H_
