@@ -23,7 +23,8 @@ namespace speech::tts {
 
 // For the language of testdata/phonology.txt.
 constexpr char kTestG2pRules[] =
-    "a=a b=b c=k/1 ch=t,s d=d e=e g=g h=h i=i k=k l=l m=m n=n o=o p=p r=r s=s t=t u=u w=w x=k,s "
+    "a=a b=b c=k/1 ch=t,s d=d e=e g=g h=h i=i k=k l=l m=m n=n o=o p=p r=r s=s t=t th=d u=u w=w "
+    "x=k,s "
     "z=z ä=ai";
 
 // The bytes of the file.
