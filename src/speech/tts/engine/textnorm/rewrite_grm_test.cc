@@ -13,6 +13,7 @@ namespace speech::tts {
 namespace {
 
 TEST(RewriteGrmTest, EditsTextsAndNothingElse) {
+  ASSERT_TRUE(JniUtils::Initialize(StartJavaHost()));
   const GrmManager grm = TestGrammar({{"REWRITE", "([a-z ] | '&':'and' | '\u00e9':'e')*"}});
   TextnormParams params;
   RewriteGrm rewrite;
@@ -33,7 +34,6 @@ TEST(RewriteGrmTest, EditsTextsAndNothingElse) {
   // The rule knows the composed letter only.
   const char decomposed[] = "say { text: 'cafe\u0301' }";
   EXPECT_EQ(run(decomposed), "say { text: \"cafe\u0301\" } ");
-  ASSERT_TRUE(JniUtils::Initialize(StartJavaHost()));
   params.set_normalize_to_nfc(true);
   ASSERT_TRUE(rewrite.InitGrm(grm, params));
   EXPECT_EQ(run(decomposed), "say { text: \"cafe\" } ");
