@@ -26,10 +26,10 @@ bool FindUserWord(const Utterance& utterance, const Condition& condition, Lexica
 
 }  // namespace
 
-void Pronounce::InitPronounce(const Phonology* phonology, const Lexicon* lexicon,
+void Pronounce::InitPronounce(const Phonology& phonology, const Lexicon& lexicon,
                               const G2pFst* g2p) {
-  phonology_ = phonology;
-  lexicon_ = lexicon;
+  phonology_ = &phonology;
+  lexicon_ = &lexicon;
   g2p_ = g2p;
 }
 

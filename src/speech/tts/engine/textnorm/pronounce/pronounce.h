@@ -25,7 +25,7 @@ class Pronounce : public GrmAlgorithm {
   Pronounce() : Pronounce("pronounce") {}
 
   // All must outlive this. G2P may be null.
-  void InitPronounce(const Phonology* phonology, const Lexicon* lexicon, const G2pFst* g2p);
+  void InitPronounce(const Phonology& phonology, const Lexicon& lexicon, const G2pFst* g2p);
 
   // False, after logging it, if a word doesn't have the variant that it asks for. An utterance that
   // has phonemes stays as it is.

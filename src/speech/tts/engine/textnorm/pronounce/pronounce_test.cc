@@ -17,7 +17,7 @@ class PronounceTest : public testing::Test {
     velko::MemoryFile memory(file.data(), file.size());
     const CapturedLog log;
     ASSERT_TRUE(g2p_.Setup(lexicon_.phonology.definitions()) && g2p_.Load(&memory));
-    pronounce_.InitPronounce(&lexicon_.phonology, &lexicon_.flexible, &g2p_);
+    pronounce_.InitPronounce(lexicon_.phonology, lexicon_.flexible, &g2p_);
   }
 
   std::string Run(const std::string& words, const std::string& entries = "") const {
@@ -80,7 +80,7 @@ TEST_F(PronounceTest, CopiesTheSyntax) {
 
 TEST_F(PronounceTest, UnknownWordsAreSilentWithoutG2p) {
   const CapturedLog log;
-  pronounce_.InitPronounce(&lexicon_.phonology, lexicon_.binary.get(), nullptr);
+  pronounce_.InitPronounce(lexicon_.phonology, *lexicon_.binary, nullptr);
   EXPECT_EQ(Run("banana* hello"), "[sil] hello[h e0 . l o1]");
   EXPECT_EQ(log.text(), "");
 }

@@ -1,0 +1,37 @@
+// The stages that give words their phonemes.
+
+#include "speech/ardel3/core/object_registry.h"
+#include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/pipeline/core/utterance_updating_stream.h"
+#include "speech/tts/engine/pipeline/textnorm/grm_resource.h"
+#include "speech/tts/engine/textnorm/pronounce/pronounce.h"
+
+namespace speech::tts {
+namespace {
+
+template <typename Algorithm>
+class DefaultPronounceStream : public UtteranceUpdatingStream {
+  Res InitFromResources(const ResourceReferenceParams& refs) override {
+    const Phonology* phonology = nullptr;
+    const Lexicon* lexicon = nullptr;
+    const G2pFst* g2p = nullptr;
+    const Res status = ReferencedResources(*resource_manager(), refs).Get(&phonology, &lexicon);
+    if (!status.ok()) return status;
+    if (!refs.g2p_fst_ref().empty() && !resource_manager()->Get(refs.g2p_fst_ref(), &g2p).ok()) {
+      LOG(WARNING) << "Language has no G2P models.";
+    }
+    algorithm_.InitPronounce(*phonology, *lexicon, g2p);
+    return Res();
+  }
+  bool ModifyUtterance(Utterance* utterance) const override {
+    return algorithm_.Run(utterance, session_params().generate_diagnostics());
+  }
+
+  Algorithm algorithm_;
+};
+
+using PronounceStream = DefaultPronounceStream<Pronounce>;
+REGISTER_CLASS(PronounceStream);
+
+}  // namespace
+}  // namespace speech::tts
