@@ -12,13 +12,7 @@ namespace {
 
 class PronounceTest : public testing::Test {
  protected:
-  void SetUp() override {
-    const std::string file = G2pFile(kTestG2pRules);
-    velko::MemoryFile memory(file.data(), file.size());
-    const CapturedLog log;
-    ASSERT_TRUE(g2p_.Setup(lexicon_.phonology.definitions()) && g2p_.Load(&memory));
-    pronounce_.InitPronounce(lexicon_.phonology, lexicon_.flexible, &g2p_);
-  }
+  PronounceTest() { pronounce_.InitPronounce(lexicon_.phonology, lexicon_.flexible, g2p_.get()); }
 
   std::string Run(const std::string& words, const std::string& entries = "") const {
     Utterance utterance = Words(words, entries);
@@ -26,7 +20,7 @@ class PronounceTest : public testing::Test {
   }
 
   const TestLexicon lexicon_;
-  G2pFst g2p_;
+  const std::unique_ptr<const G2pFst> g2p_ = TestG2p(lexicon_.phonology);
   Pronounce pronounce_;
 };
 

@@ -4,6 +4,7 @@
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/pipeline/core/utterance_updating_stream.h"
 #include "speech/tts/engine/pipeline/textnorm/grm_resource.h"
+#include "speech/tts/engine/textnorm/pronounce/compound_pronounce.h"
 #include "speech/tts/engine/textnorm/pronounce/pronounce.h"
 
 namespace speech::tts {
@@ -32,6 +33,9 @@ class DefaultPronounceStream : public UtteranceUpdatingStream {
 
 using PronounceStream = DefaultPronounceStream<Pronounce>;
 REGISTER_CLASS(PronounceStream);
+
+using CompoundPronounceStream = DefaultPronounceStream<CompoundPronounce>;
+REGISTER_CLASS(CompoundPronounceStream);
 
 }  // namespace
 }  // namespace speech::tts

@@ -11,13 +11,17 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <memory>
 #include <sstream>
 #include <string>
 #include <vector>
 
 #include "base/strings/split.h"
+#include "base/testing/captured_log.h"
 #include "nlp/fst/openfst.h"
 #include "speech/tts/engine/i18n/unicode_utils.h"
+#include "speech/tts/engine/textnorm/pronounce/g2p_fst.h"
+#include "speech/velko/engine/common/core/testing/saved_record.h"
 
 namespace speech::tts {
 
@@ -55,6 +59,16 @@ inline std::string G2pFile(const std::string& rules) {
   std::ostringstream file;
   EXPECT_TRUE(fst.Write(file, fst::FstWriteOptions()));
   return file.str();
+}
+
+// A G2P with the rules above.
+inline std::unique_ptr<const G2pFst> TestG2p(const Phonology& phonology) {
+  const CapturedLog log;
+  const std::string file = G2pFile(kTestG2pRules);
+  velko::MemoryFile memory(file.data(), file.size());
+  auto g2p = std::make_unique<G2pFst>();
+  EXPECT_TRUE(g2p->Setup(phonology.definitions()) && g2p->Load(&memory));
+  return g2p;
 }
 
 }  // namespace speech::tts
