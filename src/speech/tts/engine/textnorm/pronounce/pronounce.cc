@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/utterance/item_links.h"
 #include "speech/tts/engine/utterance/linguistic_structure_helper.h"
 
 namespace speech::tts {
@@ -22,6 +23,12 @@ bool FindUserWord(const Utterance& utterance, const Condition& condition, Lexica
     return true;
   }
   return false;
+}
+
+void SetPhoneme(const LexicalSyllable& syllable, const std::string& name, Phoneme* phoneme) {
+  phoneme->set_name(name);
+  phoneme->clear_vowel();
+  if (name == syllable.vowel() && name != kSilence) phoneme->set_vowel(true);
 }
 
 }  // namespace
@@ -112,12 +119,35 @@ void Pronounce::AddPronunciation(const LexicalPronunciation& pronunciation, Word
     for (const std::string& name : source.phonemes()) {
       Phoneme* const phoneme = structure.AppendPhonemeWithoutLinks();
       phoneme->mutable_links()->set_parent(links->own_index());
-      phoneme->set_name(name);
-      if (name == source.vowel() && name != kSilence) phoneme->set_vowel(true);
+      SetPhoneme(source, name, phoneme);
     }
     links->set_last_child(all.phonemes_size() - 1);
   }
   word->mutable_links()->set_last_child(all.syllables_size() - 1);
+}
+
+void Pronounce::ReplacePronunciation(const LexicalPronunciation& pronunciation, int word,
+                                     Utterance* utterance) {
+  LinguisticStructureHelper structure(utterance);
+  LinguisticStructure* const all = structure.mutable_structure();
+  const Range old_syllables = ChildrenOf(all->words(word));
+  for (int i = 0; i < pronunciation.syllable_size(); ++i) {
+    const int syllable = old_syllables.begin + i;
+    if (syllable >= old_syllables.end) structure.InsertSyllableAfter(syllable - 1);
+    const LexicalSyllable& source = pronunciation.syllable(i);
+    all->mutable_syllables(syllable)->set_stress(static_cast<Stress>(source.stress()));
+
+    const Range old_phonemes = ChildrenOf(all->syllables(syllable));
+    int phoneme = old_phonemes.begin;
+    for (const std::string& name : source.phonemes()) {
+      if (phoneme >= old_phonemes.end) structure.InsertPhonemeAfter(phoneme - 1);
+      SetPhoneme(source, name, all->mutable_phonemes(phoneme++));
+    }
+    for (int i = phoneme; i < old_phonemes.end; ++i) structure.RemovePhoneme(phoneme);
+  }
+  for (int i = pronunciation.syllable_size(); i < old_syllables.size(); ++i) {
+    structure.RemoveSyllable(old_syllables.begin + pronunciation.syllable_size());
+  }
 }
 
 }  // namespace speech::tts

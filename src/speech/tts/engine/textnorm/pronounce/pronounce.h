@@ -34,6 +34,9 @@ class Pronounce : public GrmAlgorithm {
   // Appends the syllables and phonemes of a word. Those of the words before it must be there.
   static void AddPronunciation(const LexicalPronunciation& pronunciation, Word* word,
                                Utterance* utterance);
+  // Replaces the syllables and phonemes of a word that has some.
+  static void ReplacePronunciation(const LexicalPronunciation& pronunciation, int word,
+                                   Utterance* utterance);
 
  protected:
   explicit Pronounce(const std::string& name) : GrmAlgorithm(name) {}

@@ -16,8 +16,8 @@
 namespace speech::tts {
 
 // Words between blanks, each with a token: "hello" has that identifier and spelling, "read?" is a
-// homograph and "abc*" no word of the lexicon, with a spelling only. "the|1" is the variant
-// "en-US.1" of a word. The request has the entries, in text format.
+// homograph and "abc*" no word of the lexicon, with a spelling only. "the|1" asks for the
+// variant "en-US.1". The request has the entries, in text format.
 inline Utterance Words(const std::string& text, const std::string& entries = "") {
   Utterance utterance;
   EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(entries, utterance.mutable_sentence()));
@@ -40,8 +40,8 @@ inline Utterance Words(const std::string& text, const std::string& entries = "")
     word->set_type(type);
     word->set_spelling(spelling);
     if (type == Word::WORD) word->set_id(spelling);
-    word->set_variant("en-US." +
-                      (bar == StringPiece::npos ? "0" : piece.substr(bar + 1).ToString()));
+    word->set_variant_forced(bar != StringPiece::npos);
+    word->set_variant(StrCat("en-US.", word->variant_forced() ? piece.substr(bar + 1) : "0"));
   }
   return utterance;
 }
