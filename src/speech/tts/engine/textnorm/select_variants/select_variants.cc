@@ -41,7 +41,7 @@ std::string ToString(const std::vector<float>& numbers) {
 
 }  // namespace
 
-SelectVariants::SelectVariants(const Lexicon& lexicon, const ClassificationModel& model)
+SelectVariants::SelectVariants(const ClassificationModel& model, const Lexicon& lexicon)
     : lexicon_(lexicon) {
   for (const ClassificationModel::Feature& feature : model.feature()) {
     weights_[feature.name()].assign(feature.weight().begin(), feature.weight().end());

@@ -30,7 +30,7 @@ namespace speech::tts {
 class SelectVariants {
  public:
   // The lexicon must outlive this.
-  SelectVariants(const Lexicon& lexicon, const ClassificationModel& model);
+  SelectVariants(const ClassificationModel& model, const Lexicon& lexicon);
 
   // Gives words other phonemes if they have a better variant, but not those whose variant or whole
   // pronunciation the request determined. A function word alone between two silences always has

@@ -36,7 +36,7 @@ class SelectVariantsTest : public testing::Test {
     Pronounce pronounce;
     pronounce.InitPronounce(lexicon_.phonology, lexicon_.flexible, nullptr);
     EXPECT_TRUE(pronounce.Run(&utterance, false));
-    SelectVariants(lexicon_.flexible, parsed).Run(&utterance);
+    SelectVariants(parsed, lexicon_.flexible).Run(&utterance);
     return Pronunciations(utterance);
   }
 

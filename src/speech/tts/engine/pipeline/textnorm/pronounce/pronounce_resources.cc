@@ -1,4 +1,4 @@
-// What pronounces words, as resources.
+// What finds words and their pronunciations, and the data that it works with, as resources.
 
 #include <memory>
 #include <string>
@@ -9,7 +9,11 @@
 #include "speech/tts/engine/pipeline/core/data_source.h"
 #include "speech/tts/engine/pipeline/resources/g2p_fst_resource_params.pb.h"
 #include "speech/tts/engine/pipeline/resources/resource_builders.h"
+#include "speech/tts/engine/pipeline/textnorm/grm_resource.h"
+#include "speech/tts/engine/textnorm/homograph_resolution/resolve_homographs_simple.h"
+#include "speech/tts/engine/textnorm/homograph_resolution/resolve_token_homographs.h"
 #include "speech/tts/engine/textnorm/pronounce/g2p_fst.h"
+#include "speech/tts/engine/textnorm/select_variants/select_variants.h"
 
 namespace speech::tts {
 namespace {
@@ -36,6 +40,45 @@ class G2pFstResourceBuilder : public CompoundResource<G2pFstResourceParams, G2pF
   }
 };
 REGISTER_CLASS(G2pFstResourceBuilder);
+
+class HomographDefinitionsResourceResourceBuilder : public DataSourceResource<HomographMap> {
+  Res Load(const ardel::Params& params, const std::string& data_dir,
+           std::unique_ptr<HomographMap>* out) const override {
+    HomographDefinitions definitions;
+    const Res status = ReadDataSource(params, data_dir, &definitions);
+    if (status.ok()) *out = std::make_unique<HomographMap>(ExtractHomographMap(definitions));
+    return status;
+  }
+};
+REGISTER_CLASS(HomographDefinitionsResourceResourceBuilder);
+
+using ClassificationModelResourceBuilder = ProtoResource<ClassificationModel>;
+REGISTER_CLASS(ClassificationModelResourceBuilder);
+
+using ResolveTokenHomographsResourceBuilder =
+    GrmResource<ResolveTokenHomographs, GrmManager, HomographMap>;
+REGISTER_CLASS(ResolveTokenHomographsResourceBuilder);
+
+// Constructs an algorithm with two other resources.
+template <typename Algorithm, typename First, typename Second>
+class AlgorithmResource : public CompoundResource<ResourceReferenceParams, Algorithm> {
+  Res Init(const ResourceReferenceParams& refs, const ardel::ResourceManager& resources,
+           const std::string&, std::unique_ptr<Algorithm>* out) const override {
+    const First* first = nullptr;
+    const Second* second = nullptr;
+    const Res status = ReferencedResources(resources, refs).Get(&first, &second);
+    if (status.ok()) *out = std::make_unique<Algorithm>(*first, *second);
+    return status;
+  }
+};
+
+using ResolveHomographsSimpleResourceBuilder =
+    AlgorithmResource<ResolveHomographsSimple, HomographMap, Utf8CaseConverter>;
+REGISTER_CLASS(ResolveHomographsSimpleResourceBuilder);
+
+using SelectVariantsResourceBuilder =
+    AlgorithmResource<SelectVariants, ClassificationModel, Lexicon>;
+REGISTER_CLASS(SelectVariantsResourceBuilder);
 
 }  // namespace
 }  // namespace speech::tts

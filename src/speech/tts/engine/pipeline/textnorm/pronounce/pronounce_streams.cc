@@ -1,11 +1,17 @@
-// The stages that give words their phonemes.
+// The stages that find out which words are meant, and give them their phonemes.
+
+#include <string>
 
 #include "speech/ardel3/core/object_registry.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/pipeline/core/utterance_updating_stream.h"
 #include "speech/tts/engine/pipeline/textnorm/grm_resource.h"
+#include "speech/tts/engine/pipeline/textnorm/grm_stream.h"
+#include "speech/tts/engine/textnorm/homograph_resolution/resolve_homographs_simple.h"
+#include "speech/tts/engine/textnorm/homograph_resolution/resolve_token_homographs.h"
 #include "speech/tts/engine/textnorm/pronounce/compound_pronounce.h"
 #include "speech/tts/engine/textnorm/pronounce/pronounce.h"
+#include "speech/tts/engine/textnorm/select_variants/select_variants.h"
 
 namespace speech::tts {
 namespace {
@@ -36,6 +42,33 @@ REGISTER_CLASS(PronounceStream);
 
 using CompoundPronounceStream = DefaultPronounceStream<CompoundPronounce>;
 REGISTER_CLASS(CompoundPronounceStream);
+
+using ResolveTokenHomographsStream =
+    GrmStream<ResolveTokenHomographs, &ResourceReferenceParams::resolve_token_homographs_algo_ref>;
+REGISTER_CLASS(ResolveTokenHomographsStream);
+
+// Runs an algorithm that never fails and notes nothing.
+template <typename Algorithm, const std::string& (ResourceReferenceParams::*algo_ref)() const>
+class AlgorithmStream : public UtteranceUpdatingStream {
+  Res InitFromResources(const ResourceReferenceParams& refs) override {
+    return resource_manager()->Get((refs.*algo_ref)(), &algorithm_);
+  }
+  bool ModifyUtterance(Utterance* utterance) const override {
+    algorithm_->Run(utterance);
+    return true;
+  }
+
+  const Algorithm* algorithm_ = nullptr;
+};
+
+using ResolveHomographsSimpleStream =
+    AlgorithmStream<ResolveHomographsSimple,
+                    &ResourceReferenceParams::resolve_homographs_simple_algo_ref>;
+REGISTER_CLASS(ResolveHomographsSimpleStream);
+
+using SelectVariantsStream =
+    AlgorithmStream<SelectVariants, &ResourceReferenceParams::select_variants_algo_ref>;
+REGISTER_CLASS(SelectVariantsStream);
 
 }  // namespace
 }  // namespace speech::tts
