@@ -5,6 +5,7 @@
 #include "speech/tts/engine/phonology/testing/test_lexicon.h"
 #include "speech/tts/engine/textnorm/pronounce/testing/g2p_rules.h"
 #include "speech/tts/engine/textnorm/pronounce/testing/words.h"
+#include "speech/tts/engine/textnorm/testing/test_grammar.h"
 
 namespace speech::tts {
 namespace {
@@ -79,6 +80,33 @@ TEST_F(CompoundPronounceTest, ChangesTheConsonantsBetweenWords) {
         c.word + StrCat("[", c.pronunciation, "]"))
         << c.definitions;
   }
+}
+
+TEST_F(CompoundPronounceTest, JoinsWordsByAGrammar) {
+  const auto run = [this](const std::string& rule, const char* word, int min_length) {
+    const GrmManager grm = TestGrammar({{"COMPOUND", rule}});
+    TextnormParams params;
+    params.set_min_compound_segment_length(min_length);
+    CompoundPronounceGrm pronounce;
+    EXPECT_TRUE(
+        pronounce.InitPronounce(lexicon_.phonology, lexicon_.flexible, g2p_.get(), grm, params));
+    Utterance utterance = Words(word);
+    EXPECT_TRUE(pronounce.Run(&utterance, true));
+    EXPECT_TRUE(utterance.diagnostics().has_textnorm());
+    return Pronunciations(utterance);
+  };
+  const std::string join = "([a-z@0-9 .] | ' /':' .' | 'w o1':'w o2')*";
+  EXPECT_EQ(run(join, "helloworld*", 4), "helloworld[h e0 . l o1 . w o2 r l d]");
+  EXPECT_EQ(run(join, "onetwo*", 3), "onetwo[w a1 n . t u1]");
+  EXPECT_EQ(run(join, "onetwo*", 4), "onetwo[o1 . n e0 . t w o0]");
+  EXPECT_EQ(run(join, "onetwo*", -1), "onetwo[w a1 n . t u1]");
+  const CapturedLog log;
+  EXPECT_EQ(run("'x'", "onetwo*", 3), "onetwo[o1 . n e0 . t w o0]");
+  EXPECT_EQ(run("[a-z0-9 /]*", "onetwo*", 3), "onetwo[o1 . n e0 . t w o0]");
+
+  CompoundPronounceGrm pronounce;
+  EXPECT_FALSE(pronounce.InitPronounce(lexicon_.phonology, lexicon_.flexible, nullptr, GrmManager(),
+                                       TextnormParams()));
 }
 
 }  // namespace

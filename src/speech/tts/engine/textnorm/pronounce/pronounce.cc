@@ -40,11 +40,14 @@ void Pronounce::InitPronounce(const Phonology& phonology, const Lexicon& lexicon
   g2p_ = g2p;
 }
 
+bool Pronounce::HasPhonemes(const Utterance& utterance) {
+  if (utterance.linguistic().phonemes_size() == 0) return false;
+  LOG(WARNING) << "Utterance already has phonemes, skipping pronounce module";
+  return true;
+}
+
 bool Pronounce::Run(Utterance* utterance, bool diagnostics) const {
-  if (utterance->linguistic().phonemes_size() > 0) {
-    LOG(WARNING) << "Utterance already has phonemes, skipping pronounce module";
-    return true;
-  }
+  if (HasPhonemes(*utterance)) return true;
   TextnormDiagnostics* const notes = GetDiagnostics(utterance, diagnostics);
   for (Word& word : *utterance->mutable_linguistic()->mutable_words()) {
     LexicalWord entry = EmptyEntry();
@@ -63,10 +66,7 @@ bool Pronounce::Run(Utterance* utterance, bool diagnostics) const {
 
 void Pronounce::PopulateEntry(const Utterance& utterance, Word* word, LexicalWord* entry,
                               TextnormDiagnostics* diagnostics) const {
-  if (word->type() != Word::EXL && word->has_id() && GetWord(utterance, word->id(), entry)) return;
-  if (GetUserWordBySpelling(utterance, word->spelling(), entry)) {
-    IdentifyBySpelling("_exl", word);
-  } else {
+  if (!FindEntry(utterance, word, entry)) {
     FallBackPopulateEntry(utterance, word, entry, diagnostics);
   }
 }
@@ -81,6 +81,15 @@ void Pronounce::FallBackPopulateEntry(const Utterance&, Word* word, LexicalWord*
     LOG(WARNING) << "G2P failed for [" << word->spelling() << "]";
   }
   lexicon_->GetWord(kSilence, entry);
+}
+
+bool Pronounce::FindEntry(const Utterance& utterance, Word* word, LexicalWord* entry) const {
+  if (word->type() != Word::EXL && word->has_id() && GetWord(utterance, word->id(), entry)) {
+    return true;
+  }
+  if (!GetUserWordBySpelling(utterance, word->spelling(), entry)) return false;
+  IdentifyBySpelling("_exl", word);
+  return true;
 }
 
 bool Pronounce::GetWord(const Utterance& utterance, const std::string& id,

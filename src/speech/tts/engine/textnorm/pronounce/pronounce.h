@@ -49,6 +49,8 @@ class Pronounce : public GrmAlgorithm {
   virtual void FallBackPopulateEntry(const Utterance& utterance, Word* word, LexicalWord* entry,
                                      TextnormDiagnostics* diagnostics) const;
 
+  // Looks the word up everywhere. False if it is in no lexicon.
+  bool FindEntry(const Utterance& utterance, Word* word, LexicalWord* entry) const;
   // Look words up among the entries of the request, and by identifier then in the lexicon.
   bool GetWord(const Utterance& utterance, const std::string& id, LexicalWord* entry) const;
   bool GetUserWordBySpelling(const Utterance& utterance, const std::string& spelling,
@@ -57,6 +59,9 @@ class Pronounce : public GrmAlgorithm {
   // Identifies a word that is not the lexicon's by its spelling, with an ending if a word of the
   // lexicon has that identifier.
   void IdentifyBySpelling(const char* ending, Word* word) const;
+
+  // Warns if the utterance has phonemes.
+  static bool HasPhonemes(const Utterance& utterance);
 
   LexicalWord EmptyEntry() const { return LexicalWord(&phonology_->legal_vowels()); }
   const Phonology& phonology() const { return *phonology_; }

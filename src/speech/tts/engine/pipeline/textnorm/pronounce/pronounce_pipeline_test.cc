@@ -103,6 +103,28 @@ TEST_F(PronouncePipelineTest, TakesCompoundsApart) {
             "sil[sil] helloworld[h e0 . l o1 . w o2 r l d] sil[sil]");
 }
 
+TEST_F(PronouncePipelineTest, PronouncesWithGrammars) {
+  const std::string references =
+      "ref { phonology_ref: 'phonology' lexicon_ref: 'lexicon' grm_far_ref: 'grammar'"
+      "      engine_config_ref: 'config' g2p_fst_ref: 'g2p' }";
+  const auto run = [this](const std::string& classname, const std::string& params) {
+    return Speak("say { text: 'hello no' }",
+                 "stream { name: \"pronounce\" classname: \"PronounceStream\"",
+                 "resource { name: 'grm_algo' classname: '" + classname +
+                     "' params { [speech.tts.PronounceGrmResourceParams.id] { " + params +
+                     " } } }"
+                     "stream { name: 'pronounce' classname: 'PronounceGrmStream'"
+                     "  params { [speech.tts.ResourceReferenceParams.id] {"
+                     "    pronounce_grm_algo_ref: 'grm_algo' } } }"
+                     "stream { name: 'unused' classname: 'PronounceStream'");
+  };
+  EXPECT_EQ(run("PronounceGrm", references), "sil[sil] hello[h e0 . l o1] no[n o1] sil[sil]");
+  EXPECT_EQ(run("PronounceGrm", ""), "-79201 Resource references not found!");
+  EXPECT_EQ(run("PronounceGrm", "ref { phonology_ref: 'phonology' }"),
+            "-73553 Resource '' not defined");
+  EXPECT_EQ(run("CompoundPronounceGrm", references), "-79201 Failed to initialize data!");
+}
+
 TEST_F(PronouncePipelineTest, ReportsWhatIsWrong) {
   const struct {
     const char *part, *replacement, *error;

@@ -10,9 +10,12 @@
 #include "speech/tts/engine/pipeline/resources/g2p_fst_resource_params.pb.h"
 #include "speech/tts/engine/pipeline/resources/resource_builders.h"
 #include "speech/tts/engine/pipeline/textnorm/grm_resource.h"
+#include "speech/tts/engine/pipeline/textnorm/pronounce/pronounce_grm_resource_params.pb.h"
 #include "speech/tts/engine/textnorm/homograph_resolution/resolve_homographs_simple.h"
 #include "speech/tts/engine/textnorm/homograph_resolution/resolve_token_homographs.h"
+#include "speech/tts/engine/textnorm/pronounce/compound_pronounce.h"
 #include "speech/tts/engine/textnorm/pronounce/g2p_fst.h"
+#include "speech/tts/engine/textnorm/pronounce/pronounce_grm.h"
 #include "speech/tts/engine/textnorm/select_variants/select_variants.h"
 
 namespace speech::tts {
@@ -79,6 +82,51 @@ REGISTER_CLASS(ResolveHomographsSimpleResourceBuilder);
 using SelectVariantsResourceBuilder =
     AlgorithmResource<SelectVariants, ClassificationModel, Lexicon>;
 REGISTER_CLASS(SelectVariantsResourceBuilder);
+
+bool InitPronounce(const Phonology& phonology, const Lexicon& lexicon, const G2pFst* g2p,
+                   const GrmManager& grm, const TextnormParams&, bool lexical_precedence,
+                   PronounceGrm* algorithm) {
+  algorithm->InitPronounce(phonology, lexicon, g2p, grm, lexical_precedence);
+  return true;
+}
+bool InitPronounce(const Phonology& phonology, const Lexicon& lexicon, const G2pFst* g2p,
+                   const GrmManager& grm, const TextnormParams& textnorm, bool,
+                   CompoundPronounceGrm* algorithm) {
+  return algorithm->InitPronounce(phonology, lexicon, g2p, grm, textnorm);
+}
+
+template <typename Algorithm>
+class PronounceAlgorithmGrmResourceBuilder
+    : public CompoundResource<PronounceGrmResourceParams, Algorithm> {
+  Res Init(const PronounceGrmResourceParams& params, const ardel::ResourceManager& resources,
+           const std::string&, std::unique_ptr<Algorithm>* out) const override {
+    if (!params.has_ref()) return Res(TTS_RUNTIME_ERROR, "Resource references not found!");
+    const Phonology* phonology = nullptr;
+    const Lexicon* lexicon = nullptr;
+    const GrmManager* grm = nullptr;
+    const TextnormParams* textnorm = nullptr;
+    const G2pFst* g2p = nullptr;
+    Res status =
+        ReferencedResources(resources, params.ref()).Get(&phonology, &lexicon, &grm, &textnorm);
+    if (status.ok() && !params.ref().g2p_fst_ref().empty()) {
+      status = resources.Get(params.ref().g2p_fst_ref(), &g2p);
+    }
+    if (!status.ok()) return status;
+    *out = std::make_unique<Algorithm>();
+    if (InitPronounce(*phonology, *lexicon, g2p, *grm, *textnorm, params.lexical_precedence(),
+                      out->get())) {
+      return Res();
+    }
+    return Res(TTS_RUNTIME_ERROR, "Failed to initialize data!");
+  }
+};
+
+using PronounceGrmResourceBuilder = PronounceAlgorithmGrmResourceBuilder<PronounceGrm>;
+REGISTER_CLASS(PronounceGrmResourceBuilder);
+
+using CompoundPronounceGrmResourceBuilder =
+    PronounceAlgorithmGrmResourceBuilder<CompoundPronounceGrm>;
+REGISTER_CLASS(CompoundPronounceGrmResourceBuilder);
 
 }  // namespace
 }  // namespace speech::tts

@@ -11,6 +11,7 @@
 #include "speech/tts/engine/textnorm/homograph_resolution/resolve_token_homographs.h"
 #include "speech/tts/engine/textnorm/pronounce/compound_pronounce.h"
 #include "speech/tts/engine/textnorm/pronounce/pronounce.h"
+#include "speech/tts/engine/textnorm/pronounce/pronounce_grm.h"
 #include "speech/tts/engine/textnorm/select_variants/select_variants.h"
 
 namespace speech::tts {
@@ -42,6 +43,10 @@ REGISTER_CLASS(PronounceStream);
 
 using CompoundPronounceStream = DefaultPronounceStream<CompoundPronounce>;
 REGISTER_CLASS(CompoundPronounceStream);
+
+using PronounceGrmStream =
+    GrmStream<PronounceGrm, &ResourceReferenceParams::pronounce_grm_algo_ref>;
+REGISTER_CLASS(PronounceGrmStream);
 
 using ResolveTokenHomographsStream =
     GrmStream<ResolveTokenHomographs, &ResourceReferenceParams::resolve_token_homographs_algo_ref>;
