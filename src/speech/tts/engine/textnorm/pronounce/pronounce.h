@@ -60,6 +60,12 @@ class Pronounce : public GrmAlgorithm {
   // lexicon has that identifier.
   void IdentifyBySpelling(const char* ending, Word* word) const;
 
+  // The first pronunciation if the entry doesn't have the variant.
+  static const LexicalPronunciation& VariantOrDefault(const LexicalWord& entry,
+                                                      const std::string& variant) {
+    return entry.p(entry.ContainsPronunciation(variant) ? variant : "default");
+  }
+
   // Warns if the utterance has phonemes.
   static bool HasPhonemes(const Utterance& utterance);
 

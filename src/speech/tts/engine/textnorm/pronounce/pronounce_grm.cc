@@ -29,11 +29,6 @@ std::string ComponentId(const Word& word, const LexicalWord& entry) {
   return word.spelling() == kSilence ? "sil_exl" : word.spelling();
 }
 
-// The first pronunciation if the entry doesn't have the variant.
-std::string PhonemesOf(const LexicalWord& entry, const std::string& variant) {
-  return entry.p(entry.ContainsPronunciation(variant) ? variant : "default").ToString();
-}
-
 // What happens to the parts of a word when no grammar makes one component of them.
 void JoinComponents(PronWord* word) {
   if (word->component_size() < 2) return;
@@ -105,7 +100,7 @@ void PronounceGrm::FindPronunciation(const Utterance& utterance, const LexicalWo
     FallBackPopulateEntry(utterance, word, &read, nullptr);
     if (!single) components->Clear();
     Component* const whole = single ? components->Mutable(0) : components->Add();
-    whole->set_phonemes(PhonemesOf(read, "default"));
+    whole->set_phonemes(VariantOrDefault(read, "default").ToString());
   } else if (components->size() > 1) {
     IdentifyBySpelling("_grm", word);
   }
@@ -119,7 +114,8 @@ bool PronounceGrm::FindComponentPronunciation(const Utterance& utterance, const 
                                               bool single, Word* word, Component* component) const {
   if (component->has_phonemes()) return true;
   if (component->id() == ComponentId(*word, entry)) {
-    if (IsKnown(entry)) component->set_phonemes(PhonemesOf(entry, word->variant()));
+    if (IsKnown(entry))
+      component->set_phonemes(VariantOrDefault(entry, word->variant()).ToString());
     return IsKnown(entry);
   }
   const size_t bar = component->id().find('|');
@@ -134,7 +130,7 @@ bool PronounceGrm::FindComponentPronunciation(const Utterance& utterance, const 
     word->set_id(id);
     word->set_variant(variant);
   }
-  component->set_phonemes(PhonemesOf(part, variant));
+  component->set_phonemes(VariantOrDefault(part, variant).ToString());
   return true;
 }
 

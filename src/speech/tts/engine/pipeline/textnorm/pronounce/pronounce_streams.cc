@@ -9,6 +9,7 @@
 #include "speech/tts/engine/pipeline/textnorm/grm_stream.h"
 #include "speech/tts/engine/textnorm/homograph_resolution/resolve_homographs_simple.h"
 #include "speech/tts/engine/textnorm/homograph_resolution/resolve_token_homographs.h"
+#include "speech/tts/engine/textnorm/pronounce/chinese_pronounce.h"
 #include "speech/tts/engine/textnorm/pronounce/compound_pronounce.h"
 #include "speech/tts/engine/textnorm/pronounce/pronounce.h"
 #include "speech/tts/engine/textnorm/pronounce/pronounce_grm.h"
@@ -43,6 +44,28 @@ REGISTER_CLASS(PronounceStream);
 
 using CompoundPronounceStream = DefaultPronounceStream<CompoundPronounce>;
 REGISTER_CLASS(CompoundPronounceStream);
+
+class ChinesePronounceStream : public UtteranceUpdatingStream {
+  Res InitFromResources(const ResourceReferenceParams& refs) override {
+    const Phonology* phonology = nullptr;
+    const Lexicon* lexicon = nullptr;
+    const HomographMap* homographs = nullptr;
+    const G2pFst* g2p = nullptr;
+    Res status =
+        ReferencedResources(*resource_manager(), refs).Get(&phonology, &lexicon, &homographs);
+    if (status.ok() && !refs.g2p_fst_ref().empty()) {
+      status = resource_manager()->Get(refs.g2p_fst_ref(), &g2p);
+    }
+    if (status.ok()) pronounce_.InitPronounce(*phonology, *lexicon, g2p, *homographs);
+    return status;
+  }
+  bool ModifyUtterance(Utterance* utterance) const override {
+    return pronounce_.Run(utterance, session_params().generate_diagnostics());
+  }
+
+  ChinesePronounce pronounce_;
+};
+REGISTER_CLASS(ChinesePronounceStream);
 
 using PronounceGrmStream =
     GrmStream<PronounceGrm, &ResourceReferenceParams::pronounce_grm_algo_ref>;
