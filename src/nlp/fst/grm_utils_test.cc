@@ -11,7 +11,7 @@
 #include <sstream>
 
 #include "base/testing/captured_log.h"
-#include "base/testing/quiet_standard_error.h"
+#include "base/testing/expect_openfst_errors.h"
 #include "nlp/fst/operations.h"
 
 namespace {
@@ -182,7 +182,7 @@ TEST(CompactFst, SmallestTransducers) {
 }
 
 TEST(CompactFst, TooManyLabelsForNarrowTypes) {
-  const QuietStandardError quiet;
+  const ExpectOpenFstErrors expected;
   const CapturedLog log;
   StdVectorFst grammar;
   grammar.SetStart(grammar.AddState());
@@ -230,7 +230,7 @@ TEST(CompactFst, RelabelsTheOtherTransducer) {
 }
 
 TEST(CompactFst, DamagedFilesAreRefusedOrHarmless) {
-  const QuietStandardError quiet;
+  const ExpectOpenFstErrors expected;
   const StdVectorFst grammar = RandomGrammar(6, 12);
   StdVectorFst text;
   text.SetStart(text.AddState());

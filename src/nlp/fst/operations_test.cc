@@ -8,12 +8,10 @@
 #include <thread>
 
 #include "base/testing/captured_log.h"
+#include "base/testing/expect_openfst_errors.h"
 #include "speech/tts/engine/memory_file_resource.h"
 #include "speech/tts/engine/resource_stream_buffer.h"
 #include "speech/tts/engine/simple_file_resource.h"
-
-// OpenFst loses a few bytes when there is no memory for the states that a file claims.
-extern "C" const char* __lsan_default_suppressions() { return "leak:VectorFstImpl*::Read\n"; }
 
 namespace {
 
@@ -137,6 +135,7 @@ TEST(Operations, ReadFstFromFileResources) {
 }
 
 TEST(Operations, ReadFstRefusesBadFiles) {
+  const ExpectOpenFstErrors expected;
   std::ostringstream unknown_type, too_many_states, arc_to_nowhere;
   fst::FstHeader header;
   header.SetArcType("standard");
@@ -160,6 +159,7 @@ TEST(Operations, ReadFstRefusesBadFiles) {
 
 // A symbol table whose name has 2 GB, as OpenFst would believe.
 TEST(Operations, ReadFstStopsAtTheEndOfTheFile) {
+  const ExpectOpenFstErrors expected;
   std::stringstream stream;
   fst::FstHeader header;
   header.SetArcType("standard");

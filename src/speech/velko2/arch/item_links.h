@@ -30,18 +30,6 @@ class ItemLinks {
   Item* item_;
 };
 
-// For StructureEditor.
-struct ItemLinksAccess {
-  template <typename Item>
-  static ItemLinks<const Item> Read(const Item& item) {
-    return ItemLinks<const Item>(&item);
-  }
-  template <typename Item>
-  static ItemLinks<Item> Edit(Item* item) {
-    return ItemLinks<Item>(item);
-  }
-};
-
 }  // namespace speech::velko
 
 #endif  // SPEECH_VELKO2_ARCH_ITEM_LINKS_H_

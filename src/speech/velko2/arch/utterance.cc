@@ -4,12 +4,11 @@
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/utterance/structure_editor.h"
 #include "speech/velko/engine/common/core/logger.h"
-#include "speech/velko2/arch/item_links.h"
 
 namespace speech::velko {
 namespace {
 
-using Editor = tts::StructureEditor<UtteranceP, ItemLinksAccess>;
+using Editor = tts::StructureEditor<UtteranceP>;
 
 template <typename Item>
 int IndexOf(const Editor::Items<Item>& items, const Item* item) {
@@ -124,6 +123,18 @@ bool Utterance::RemovePhoneme(int i) {
   LOG_ERROR("Can't remove phoneme index %d in stream with %d phonemes", i,
             message_.phonemes_size());
   return false;
+}
+
+void Utterance::PopulateUserLexicon(const tts::Phonology& phonology) {
+  user_lexicon_.set_legal_vowels(phonology.legal_vowels());
+  for (const tts::LexiconProto::Entry& entry : GetInput().entry()) {
+    tts::LexicalWord word(&user_lexicon_.legal_vowels());
+    if (word.FromProto(entry, phonology.language(), phonology.language_region())) {
+      user_lexicon_.AddWord(word);
+    } else {
+      LOG_WARN("Couldn't populate user lexicon with entry: %s", entry.id().c_str());
+    }
+  }
 }
 
 std::string Utterance::ToString(const google::protobuf::Message& item) {

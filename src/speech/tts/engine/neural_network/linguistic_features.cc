@@ -73,75 +73,13 @@ std::optional<bool> Compare(const Val& lhs, const Val& rhs, Question::Comparison
   return lhs < rhs;
 }
 
-}  // namespace
-
-template <typename Structure, typename Specification>
-bool LinguisticFeaturesOf<Structure, Specification>::CalculateFeatureSet(
-    int unit, const FeatureSet& feature_set, FeatureData* feature_data) const {
-  for (const NavigationFeature& nf : feature_set.nf()) {
-    if (!SetData(Navigate(unit, nf), feature_data)) return false;
-  }
-  for (const std::string& name : feature_set.custom()) {
-    if (!SetData(CalculateCustom(unit, name), feature_data)) return false;
-  }
-  for (const Question& question : feature_set.question()) {
-    const std::optional<bool> answer = CalculateQuestion(unit, question);
-    if (!answer) return false;
-    feature_data->add_bool_features(*answer);
-  }
-  return true;
-}
-
-template <typename Structure, typename Specification>
-MaybeVal LinguisticFeaturesOf<Structure, Specification>::Navigate(
-    int unit, const NavigationFeature& nf) const {
-  unit = Existing(Add(unit, nf.position()), view_.num_specifications());
-  int phoneme = view_.PhonemeOf(unit);
-  if (nf.diphone_direction() == NavigationFeature::DIPHONE_LEFT) {
-    unit = std::max(unit - 1, -1);
-    if (phoneme > 0) --phoneme;
-  }
-
-  // A place outside has a number, but no item.
-  const std::string& name = nf.feature();
-  const auto feature_of = [&](int i, int num_items, auto feature) -> MaybeVal {
-    return name == "index" ? i : feature(view_, Existing(i, num_items), name);
-  };
-  const std::string& stream = nf.stream();
-  if (stream.empty() || stream == "specification") {
-    const SentenceFeature<View> feature = FindSentenceFeature<View>(name);
-    return feature == nullptr
-               ? feature_of(unit, view_.num_specifications(), SpecificationFeature<View>)
-               : feature(view_, unit);
-  }
-  if (stream == "phoneme") {
-    return feature_of(Add(phoneme, nf.s_position()), view_.num_phonemes(), PhonemeFeature<View>);
-  }
-  const int syllable = view_.SyllableOf(phoneme), word = view_.WordOf(syllable);
-  if (stream == "syllable") {
-    return feature_of(phoneme < 0 ? -1 : Add(syllable, nf.s_position()), view_.num_syllables(),
-                      SyllableFeature<View>);
-  }
-  if (stream == "word") {
-    const std::optional<int> head =
-        FollowHeads(phoneme < 0 ? -1 : Add(word, nf.s_position()), nf.dependency_parent());
-    return head ? feature_of(*head, view_.num_words(), WordFeature<View>) : MaybeVal();
-  }
-  if (stream == "phrase") {
-    return PhraseFeature(view_, phoneme < 0 ? -1 : FindPhrase(word, nf.s_position()), name);
-  }
-  LOG(ERROR) << "No such stream: " << stream;
-  return {};
-}
-
 // Goes from a word to its syntactic head, and so on, but not beyond the root of the sentence.
-template <typename Structure, typename Specification>
-std::optional<int> LinguisticFeaturesOf<Structure, Specification>::FollowHeads(int word,
-                                                                               int steps) const {
+template <typename View>
+std::optional<int> FollowHeads(const View& u, int word, int steps) {
   for (; steps > 0; --steps) {
-    const uint32_t head = view_.word(word).syntax().dependency_data().head();
+    const uint32_t head = u.word(word).syntax().dependency_data().head();
     if (head == 0) break;
-    if (head >= static_cast<uint32_t>(view_.num_words())) {
+    if (head >= static_cast<uint32_t>(u.num_words())) {
       LOG(ERROR) << "Focused word position " << head << " is out of bounds.";
       return {};
     }
@@ -150,62 +88,115 @@ std::optional<int> LinguisticFeaturesOf<Structure, Specification>::FollowHeads(i
   return word;
 }
 
-// A word of the phrase that lies `offset` phrases on or back from the one of `word`; -1 if there is
-// none. A silence lies between two phrases and is a phrase of its own.
-template <typename Structure, typename Specification>
-int LinguisticFeaturesOf<Structure, Specification>::FindPhrase(int word, int offset) const {
-  if (offset == 0 && view_.IsSilence(word)) return word;
+// The first word of the phrase that lies `offset` phrases on or back; -1 if there is none. A
+// silence lies between two phrases and is also one of its own.
+template <typename View>
+int FindPhrase(const View& u, int word, int offset) {
+  if (offset == 0 && u.IsSilence(word)) return word;
   const int step = offset > 0 ? 1 : -1;
+  const int end = offset > 0 ? u.num_words() - 1 : u.num_words();
   int64_t num_silences = offset > 0 ? offset : int64_t{1} - offset;
-  const int end = offset > 0 ? view_.num_words() - 1 : -1;
-  for (; word != end; word += step) {
-    if (view_.IsSilence(word) && --num_silences == 0) return word + 1;
+  for (; 0 <= word && word < end; word += step) {
+    if (u.IsSilence(word) && --num_silences == 0) return word + 1;
   }
   return -1;
 }
 
-template <typename Structure, typename Specification>
-MaybeVal LinguisticFeaturesOf<Structure, Specification>::CalculateCustom(
-    int unit, const std::string& name) const {
+template <typename View>
+MaybeVal Navigate(const View& u, int unit, const NavigationFeature& nf) {
+  unit = Existing(Add(unit, nf.position()), u.num_specifications());
+  int phoneme = u.PhonemeOf(unit);
+  if (nf.diphone_direction() == NavigationFeature::DIPHONE_LEFT) {
+    unit = std::max(unit - 1, -1);
+    if (phoneme > 0) --phoneme;
+  }
+
+  // A place outside has an index, but no item.
+  const std::string& name = nf.feature();
+  const auto feature_of = [&](int i, int num_items, auto feature) -> MaybeVal {
+    return name == "index" ? i : feature(u, Existing(i, num_items), name);
+  };
+  const std::string& stream = nf.stream();
+  if (stream.empty() || stream == "specification") {
+    const SentenceFeature<View> feature = FindSentenceFeature<View>(name);
+    if (feature != nullptr) return feature(u, unit);
+    return feature_of(unit, u.num_specifications(), SpecificationFeature<View>);
+  }
+  if (stream == "phoneme") {
+    return feature_of(Add(phoneme, nf.s_position()), u.num_phonemes(), PhonemeFeature<View>);
+  }
+  const int syllable = u.SyllableOf(phoneme), word = u.WordOf(syllable);
+  if (stream == "syllable") {
+    const int i = phoneme < 0 ? -1 : Add(syllable, nf.s_position());
+    return feature_of(i, u.num_syllables(), SyllableFeature<View>);
+  }
+  if (stream == "word") {
+    const int i = phoneme < 0 ? -1 : Add(word, nf.s_position());
+    const std::optional<int> head = FollowHeads(u, i, nf.dependency_parent());
+    return head ? feature_of(*head, u.num_words(), WordFeature<View>) : MaybeVal();
+  }
+  if (stream == "phrase") return PhraseFeature(u, FindPhrase(u, word, nf.s_position()), name);
+  LOG(ERROR) << "No such stream: " << stream;
+  return {};
+}
+
+template <typename View>
+MaybeVal CalculateCustom(const View& u, int unit, const std::string& name) {
   const SentenceFeature<View> feature = FindSentenceFeature<View>(name);
-  if (feature != nullptr) return feature(view_, unit);
+  if (feature != nullptr) return feature(u, unit);
   LOG(ERROR) << "Couldn't find definition for string feature: '" << name << "'";
   return {};
 }
 
-template <typename Structure, typename Specification>
-std::optional<bool> LinguisticFeaturesOf<Structure, Specification>::CalculateQuestion(
-    int unit, const Question& question) const {
-  if (!question.has_nf()) return Combine(unit, question);
-  if (question.q_size() > 0) {
-    LOG(ERROR) << "nf and q in Question are exclusive.";
-    return {};
+// Nothing if there is no answer; the reason is in the log.
+template <typename View>
+std::optional<bool> CalculateQuestion(const View& u, int unit, const Question& question) {
+  if (question.has_nf()) {
+    if (question.q_size() > 0) {
+      LOG(ERROR) << "nf and q in Question are exclusive.";
+      return {};
+    }
+    const MaybeVal lhs = Navigate(u, unit, question.nf());
+    if (!lhs) {
+      LOG(ERROR) << "Question missing required LHS: " << question.ShortDebugString();
+      return {};
+    }
+    const MaybeVal rhs =
+        question.has_rhs() ? Navigate(u, unit, question.rhs()) : Constant(question, *lhs);
+    return rhs ? Compare(*lhs, *rhs, question.comp()) : std::optional<bool>();
   }
-  const MaybeVal lhs = Navigate(unit, question.nf());
-  if (!lhs) {
-    LOG(ERROR) << "Question missing required LHS: " << question.ShortDebugString();
-    return {};
-  }
-  const MaybeVal rhs =
-      question.has_rhs() ? Navigate(unit, question.rhs()) : Constant(question, *lhs);
-  return rhs ? Compare(*lhs, *rhs, question.comp()) : std::optional<bool>();
-}
 
-template <typename Structure, typename Specification>
-std::optional<bool> LinguisticFeaturesOf<Structure, Specification>::Combine(
-    int unit, const Question& question) const {
   if (question.q_size() == 0) {
     LOG(ERROR) << "Neither nf nor q is specified in the question.";
     return {};
   }
   bool all = true, any = false;
   for (const Question& part : question.q()) {
-    const std::optional<bool> answer = CalculateQuestion(unit, part);
+    const std::optional<bool> answer = CalculateQuestion(u, unit, part);
     if (!answer) return {};
     all &= *answer;
     any |= *answer;
   }
   return question.conj() == Question::AND ? all : any;
+}
+
+}  // namespace
+
+template <typename Structure, typename Specification>
+bool LinguisticFeaturesOf<Structure, Specification>::CalculateFeatureSet(
+    int unit, const FeatureSet& feature_set, FeatureData* feature_data) const {
+  for (const NavigationFeature& nf : feature_set.nf()) {
+    if (!SetData(Navigate(view_, unit, nf), feature_data)) return false;
+  }
+  for (const std::string& name : feature_set.custom()) {
+    if (!SetData(CalculateCustom(view_, unit, name), feature_data)) return false;
+  }
+  for (const Question& question : feature_set.question()) {
+    const std::optional<bool> answer = CalculateQuestion(view_, unit, question);
+    if (!answer) return false;
+    feature_data->add_bool_features(*answer);
+  }
+  return true;
 }
 
 template class LinguisticFeaturesOf<LinguisticStructure, Specification>;

@@ -241,6 +241,7 @@ TEST_F(LinguisticFeaturesTest, Phrases) {
       {2, -1, 0, 0}, {2, 0, 2, 3}, {2, 1, 1, 1},
       {4, -1, 2, 3}, {4, 0, 0, 0}, {4, 1, 1, 1},  // from the silence behind it
       {5, -1, 2, 3}, {5, 0, 1, 1}, {5, 1, 0, 0},  // from the last phrase
+      {6, -1, 1, 1}, {6, 0, 0, 0}, {6, 1, 0, 0},  // from the silence at the end
   };
   for (const auto& c : kCases) {
     const std::string end = StrCat("' s_position: ", c.s_position, " }");

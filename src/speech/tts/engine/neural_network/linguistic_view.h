@@ -5,8 +5,8 @@
 
 #include <google/protobuf/repeated_field.h>
 
-#include "speech/tts/engine/neural_network/item_links.h"
 #include "speech/tts/engine/phonology/base/phonology.h"
+#include "speech/tts/engine/utterance/item_links.h"
 
 namespace speech::tts {
 

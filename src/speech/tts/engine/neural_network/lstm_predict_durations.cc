@@ -3,9 +3,9 @@
 #include <utility>
 
 #include "speech/portable/compat/logging.h"
-#include "speech/tts/engine/neural_network/item_links.h"
 #include "speech/tts/engine/neural_network/neural_network_utils.h"
 #include "speech/tts/engine/neural_network/parametric_synthesis_utils.h"
+#include "speech/tts/engine/utterance/item_links.h"
 #include "speech/tts/engine/utterance/specification_helper.h"
 #include "speech/tts/engine/utterance/voice_mod_helper.h"
 

@@ -43,8 +43,8 @@ constexpr CountingSystem kSystems[] = {
 std::string Factored(const std::string& digits, const CountingSystem& system) {
   if (digits == "0") return digits;
   std::string result;
-  size_t rest = 0;  // where the last two digits begin
-  size_t tens = std::string::npos;
+  size_t rest = 0;                  // where the last two digits begin
+  size_t tens = std::string::npos;  // the digit before which the next one goes
   int last_power = -1;
   bool zeros = false;
   for (size_t i = 0; i < digits.size(); ++i) {
@@ -61,8 +61,8 @@ std::string Factored(const std::string& digits, const CountingSystem& system) {
       if (zeros && system.marks_zeros) result += "[ZERO]";
       result.insert(std::min(tens, result.size()), 1, digits[i]);
     }
-    const bool units_follow = system.units_before_tens && !is_zero && power == 1;
-    tens = units_follow ? result.size() - 1 : std::string::npos;
+    const bool is_ten = system.units_before_tens && !is_zero && power == 1;
+    tens = is_ten ? result.size() - 1 : std::string::npos;
     if (power != 0) StrAppend(&result, "[E", power, "]");
     last_power = power;
     zeros = false;

@@ -7,7 +7,7 @@
 
 #include "base/file.h"
 #include "base/testing/captured_log.h"
-#include "base/testing/quiet_standard_error.h"
+#include "base/testing/expect_openfst_errors.h"
 #include "base/testing/temp_folder.h"
 #include "speech/tts/engine/memory_file_resource.h"
 #include "speech/tts/engine/simple_file_resource.h"
@@ -176,7 +176,7 @@ TEST_F(GrmManagerTest, ReadsEntriesInTheOrderOfTheIndex) {
 }
 
 TEST_F(GrmManagerTest, RefusesDamagedArchives) {
-  const QuietStandardError quiet;
+  const ExpectOpenFstErrors expected;
   WriteArchive(folder_.Path("grammar.far"), {{"A", "'a':'1'"}, {"B", "'a':'2'"}});
   std::string archive;
   ASSERT_TRUE(file::ReadFileToString(folder_.Path("grammar.far"), &archive));

@@ -9,18 +9,7 @@
 namespace speech::tts {
 namespace {
 
-struct ItemLinks {
-  template <typename Item>
-  static const Links& Read(const Item& item) {
-    return item.links();
-  }
-  template <typename Item>
-  static Links& Edit(Item* item) {
-    return *item->mutable_links();
-  }
-};
-
-using Editor = StructureEditor<LinguisticStructure, ItemLinks>;
+using Editor = StructureEditor<LinguisticStructure>;
 
 template <typename Item>
 Item* Append(Editor::Items<Item>* items) {
@@ -158,7 +147,7 @@ Phoneme* LinguisticStructureHelper::InsertPhonemeAfter(int i) {
 }
 
 Word* LinguisticStructureHelper::InsertFirstWord(int token) {
-  if (NumChildren(structure_->tokens(token).links()) > 0) {
+  if (ChildrenOf(structure_->tokens(token)).size() > 0) {
     LOG(ERROR) << "Parent token at " << token << " in token stream has children. Use "
                << "InsertWordAfter or InsertWordBefore instead of InsertFirstWord to add a new "
                << "word to the word stream.";
@@ -169,13 +158,13 @@ Word* LinguisticStructureHelper::InsertFirstWord(int token) {
 }
 
 Syllable* LinguisticStructureHelper::InsertFirstSyllable(int word) {
-  if (NumChildren(structure_->words(word).links()) > 0) {
+  if (ChildrenOf(structure_->words(word)).size() > 0) {
     LOG(ERROR) << "Parent word at " << word << " in word stream has children. Use "
                << "InsertSyllableAfter or InsertSyllableBefore instead of InsertFirstSyllable to "
                << "add a new syllable to the syllable stream.";
     return nullptr;
   }
-  if (word > 0 && NumChildren(structure_->words(word - 1).links()) == 0) {
+  if (word > 0 && ChildrenOf(structure_->words(word - 1)).size() == 0) {
     LOG(ERROR) << "Previous word at index " << word - 1 << " has no last syllable set.";
     return nullptr;
   }

@@ -17,13 +17,6 @@
 
 namespace speech::tts {
 
-// An item without children has no range of them, or an empty one: the last before the first.
-inline int NumChildren(const Links& links) {
-  if (!links.has_first_child() || !links.has_last_child()) return 0;
-  return links.last_child() < links.first_child() ? 0
-                                                  : links.last_child() - links.first_child() + 1;
-}
-
 // A view, made for one edit or one read. The items that it returns stay valid until their level
 // changes. Positions are not checked unless a comment says so.
 class LinguisticStructureHelper {

@@ -74,7 +74,8 @@ class Reader {
 
   template <typename Child>
   std::string ReadChildren(int level, const Child& children, const Links& links) {
-    return ReadItems(level, children, links.first_child(), NumChildren(links), links.own_index());
+    const int count = links.has_first_child() ? links.last_child() - links.first_child() + 1 : 0;
+    return ReadItems(level, children, links.first_child(), count, links.own_index());
   }
   std::string ReadChildren(const Token& token) {
     return ReadChildren(kWords, all_.words(), token.links());

@@ -5,9 +5,7 @@
 // item follow those of the item before it without a gap. An item without children has no such
 // range, or an empty one, whose last child stands before its first.
 //
-// The engine has two forms of the utterance, both edited by this class. `Structure` is the
-// message with the lists. `Access` has Read(item) and Edit(&item), which return the links of an
-// item: a `Links` message, or something with the same members.
+// It serves both forms of the utterance: `Structure` is the message with the lists.
 
 #ifndef SPEECH_TTS_ENGINE_UTTERANCE_STRUCTURE_EDITOR_H_
 #define SPEECH_TTS_ENGINE_UTTERANCE_STRUCTURE_EDITOR_H_
@@ -17,6 +15,7 @@
 #include <algorithm>
 
 #include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/utterance/item_links.h"
 
 namespace speech::tts {
 
@@ -38,7 +37,7 @@ struct LinkFault {
   int child;
 };
 
-template <typename Structure, typename Access>
+template <typename Structure>
 class StructureEditor {
  public:
   template <typename Item>
@@ -73,9 +72,10 @@ class StructureEditor {
   static int PrepareForChildren(Items<Item>* items, int i) {
     int place = 0;
     for (int j = i - 1; j >= 0 && place == 0; --j) {
-      if (NumChildren(items->Get(j)) > 0) place = Access::Read(items->Get(j)).last_child() + 1;
+      const Range children = ChildrenOf(items->Get(j));
+      if (children.size() > 0) place = children.end;
     }
-    SetChildren(items->Mutable(i), place, place);
+    SetChildren(items->Mutable(i), {place, place});
     return place;
   }
 
@@ -92,7 +92,7 @@ class StructureEditor {
   }
   bool RemoveSyllable(int i) {
     if (!Contains(all_->syllables(), i, 1)) return false;
-    if (NumChildren(all_->words(Access::Read(all_->syllables(i)).parent())) < 2) return false;
+    if (ChildrenOf(At(all_->words(), ParentOf(all_->syllables(i)))).size() < 2) return false;
     if (!RemoveSyllables(i, 1)) return false;
     RenumberChildrenOnRemove(all_->mutable_words(), i, 1);
     return true;
@@ -129,15 +129,8 @@ class StructureEditor {
   template <typename Item>
   static Item* Insert(Items<Item>* items, int position, int parent) {
     Item* item = Insert(items, position);
-    Access::Edit(item).set_parent(parent);
+    MutableLinksOf(item).set_parent(parent);
     return item;
-  }
-
-  template <typename Item>
-  static int NumChildren(const Item& item) {
-    const auto& links = Access::Read(item);
-    if (!links.has_first_child() || !links.has_last_child()) return 0;
-    return std::max(0, links.last_child() - links.first_child() + 1);
   }
 
   // Whether the links between two levels are right. Hands each fault to `report`. The first one
@@ -151,7 +144,7 @@ class StructureEditor {
     if (items.empty() || children.empty()) return true;
     int end = 0;
     for (int i = 0; i < items.size(); ++i) {
-      const auto& links = Access::Read(items.Get(i));
+      const auto& links = LinksOf(items.Get(i));
       if (!links.has_last_child()) {
         if (links.has_first_child()) fail(LinkFault::kNoLastChild, i, 0);
         continue;
@@ -162,16 +155,16 @@ class StructureEditor {
       }
       for (int c = links.first_child(); c <= links.last_child(); ++c) {
         if (!Contains(children, c, 1)) return fail(LinkFault::kChildOutside, i, c);
-        const auto& child = Access::Read(children.Get(c));
+        const auto& child = LinksOf(children.Get(c));
         if (!child.has_parent()) return fail(LinkFault::kChildWithoutParent, i, c);
         if (child.parent() != i) return fail(LinkFault::kChildOfAnother, i, c);
       }
       if (links.first_child() != end) return fail(LinkFault::kGap, i, links.first_child());
       end = links.last_child() + 1;
     }
-    const int first = Access::Read(items.Get(0)).first_child();
+    const int first = LinksOf(items.Get(0)).first_child();
     if (first != 0) return fail(LinkFault::kStart, 0, first);
-    const auto& last = Access::Read(items.Get(items.size() - 1));
+    const auto& last = LinksOf(items.Get(items.size() - 1));
     if (last.has_last_child() && last.last_child() != children.size() - 1) {
       return fail(LinkFault::kEnd, items.size() - 1, last.last_child());
     }
@@ -186,7 +179,7 @@ class StructureEditor {
 
   template <typename Item>
   static void SetOwnIndexes(Items<Item>* items, int start) {
-    for (int i = start; i < items->size(); ++i) Access::Edit(items->Mutable(i)).set_own_index(i);
+    for (int i = start; i < items->size(); ++i) MutableLinksOf(items->Mutable(i)).set_own_index(i);
   }
 
   template <typename Item>
@@ -200,30 +193,29 @@ class StructureEditor {
   bool RemoveWithChildren(Items<Item>* items, int first, int count, Items<Child>* children,
                           bool (StructureEditor::*remove_children)(int, int)) {
     if (!Contains(*items, first, count)) return false;
-    int first_child = 0;
-    int num_children = 0;
+    Range removed;
     for (int i = first; i < first + count; ++i) {
-      if (num_children == 0) first_child = Access::Read(items->Get(i)).first_child();
-      num_children += NumChildren(items->Get(i));
+      const Range its_children = ChildrenOf(items->Get(i));
+      if (removed.size() == 0) removed = its_children;
+      if (its_children.size() > 0) removed.end = its_children.end;
     }
-    if (!(this->*remove_children)(first_child, num_children)) return false;
+    if (!(this->*remove_children)(removed.begin, removed.size())) return false;
     Delete(items, first, count);
-    RenumberChildrenOnRemove(items, first_child, num_children);
+    RenumberChildrenOnRemove(items, removed.begin, removed.size());
     RenumberParentsOnRemove(children, first, count);
     return true;
   }
 
-  // Children from `first` up to `end`.
   template <typename Item>
-  static void SetChildren(Item* item, int first, int end) {
-    auto&& links = Access::Edit(item);
-    links.set_first_child(first);
-    links.set_last_child(end - 1);
+  static void SetChildren(Item* item, Range children) {
+    auto&& links = MutableLinksOf(item);
+    links.set_first_child(children.begin);
+    links.set_last_child(children.end - 1);
   }
 
   template <typename Item>
   static void ClearChildren(Item* item) {
-    auto&& links = Access::Edit(item);
+    auto&& links = MutableLinksOf(item);
     links.clear_first_child();
     links.clear_last_child();
   }
@@ -231,7 +223,7 @@ class StructureEditor {
   // Half a range, which only a mistake elsewhere can leave, is removed.
   template <typename Item>
   static bool HasChildren(Item* item, const char* operation) {
-    const auto& links = Access::Read(*item);
+    const auto& links = LinksOf(*item);
     if (links.has_first_child() != links.has_last_child()) {
       LOG(ERROR) << "Missing child in " << operation;
       ClearChildren(item);
@@ -245,8 +237,8 @@ class StructureEditor {
     for (int i = parent; i < items->size(); ++i) {
       Item* item = items->Mutable(i);
       if (!HasChildren(item, "RenumberChildrenOnAdd")) continue;
-      const auto& links = Access::Read(*item);
-      SetChildren(item, links.first_child() + (i == parent ? 0 : 1), links.last_child() + 2);
+      const Range children = ChildrenOf(*item);
+      SetChildren(item, {children.begin + (i == parent ? 0 : 1), children.end + 1});
     }
   }
 
@@ -256,10 +248,9 @@ class StructureEditor {
     const auto moved = [=](int child) { return child - std::clamp(child - first, 0, count); };
     for (Item& item : *items) {
       if (!HasChildren(&item, "RenumberChildrenOnRemove")) continue;
-      const int begin = moved(Access::Read(item).first_child());
-      const int end = moved(Access::Read(item).last_child() + 1);
-      if (begin < end) {
-        SetChildren(&item, begin, end);
+      const Range children = {moved(ChildrenOf(item).begin), moved(ChildrenOf(item).end)};
+      if (children.size() > 0) {
+        SetChildren(&item, children);
       } else {
         ClearChildren(&item);
       }
@@ -269,9 +260,9 @@ class StructureEditor {
   template <typename Item>
   static void RenumberParentsOnAdd(Items<Item>* items, int new_parent) {
     for (Item& item : *items) {
-      const auto& links = Access::Read(item);
+      const auto& links = LinksOf(item);
       if (links.has_parent() && links.parent() >= new_parent) {
-        Access::Edit(&item).set_parent(links.parent() + 1);
+        MutableLinksOf(&item).set_parent(links.parent() + 1);
       }
     }
   }
@@ -280,12 +271,12 @@ class StructureEditor {
   template <typename Item>
   static void RenumberParentsOnRemove(Items<Item>* items, int first, int count) {
     for (Item& item : *items) {
-      const auto& links = Access::Read(item);
+      const auto& links = LinksOf(item);
       if (!links.has_parent() || links.parent() < first) continue;
       if (links.parent() < first + count) {
-        Access::Edit(&item).clear_parent();
+        MutableLinksOf(&item).clear_parent();
       } else {
-        Access::Edit(&item).set_parent(links.parent() - count);
+        MutableLinksOf(&item).set_parent(links.parent() - count);
       }
     }
   }

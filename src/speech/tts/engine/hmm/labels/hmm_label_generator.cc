@@ -10,7 +10,7 @@
 #include "base/strings/strcat.h"
 #include "base/strings/util.h"
 #include "speech/portable/compat/logging.h"
-#include "speech/tts/engine/neural_network/item_links.h"
+#include "speech/tts/engine/utterance/item_links.h"
 #include "speech/tts/engine/utterance/specification_helper.h"
 
 namespace speech::tts {

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <map>
 #include <set>
+#include <utility>
 
 #include "base/strings/strcat.h"
 #include "base/strings/util.h"
-#include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/phonology/lexicon/flexible_lexicon.h"
 #include "speech/velko/engine/common/core/string_utils.h"
 
 namespace speech::tts {
@@ -42,13 +44,24 @@ class ReportsOnWord {
     reports_.push_back(
         MakeReport(description, part, word_ == nullptr ? "" : word_->ToString(), level));
   }
-  LexiconReports Take() { return std::move(reports_); }
+  LexiconReports Take() { return std::exchange(reports_, {}); }
   bool empty() const { return reports_.empty(); }
 
  private:
   const LexicalWord* word_;
   LexiconReports reports_;
 };
+
+LexiconProto_Entry_Syntax WithoutForeign(LexiconProto_Entry_Syntax syntax) {
+  switch (syntax) {
+    case LexiconProto_Entry::FOREIGN_FUNCTION_AR:
+      return LexiconProto_Entry::FUNCTION_AR;
+    case LexiconProto_Entry::FOREIGN_LETTER:
+      return LexiconProto_Entry::LETTER;
+    default:
+      return LexiconProto_Entry::UNSPECIFIED;
+  }
+}
 
 }  // namespace
 
@@ -71,6 +84,18 @@ void LexiconChecker::PrintReports(const LexiconReports& reports) {
     std::printf("Lexicon %s: %s\n", report.level() == LexiconReport::WARNING ? "warning" : "error",
                 ReportToString(report).c_str());
   }
+}
+
+bool LexiconChecker::Run(const FlexibleLexicon& lexicon,
+                         std::set<std::string>* failed_word_ids) const {
+  bool passed = CheckSilence(lexicon);
+  for (const auto& [word_id, word] : lexicon.word_id_index()) {
+    if (CheckWord(word)) continue;
+    passed = false;
+    if (failed_word_ids != nullptr) failed_word_ids->insert(word_id);
+  }
+  if (check_duplicates_ && !CheckDuplicateHomographs(lexicon)) passed = false;
+  return passed;
 }
 
 bool LexiconChecker::CheckWord(const LexicalWord& word) const {
@@ -366,6 +391,56 @@ LexiconReports LexiconChecker::CheckSilence(const LexicalWord& word) const {
   if (word.syntax() != LexiconProto_Entry::SILENCE) reports.Add("Silence syntax must be SILENCE");
   Append(reports.Take(), &all);
   return all;
+}
+
+// Lexicons
+
+bool LexiconChecker::CheckSilence(const FlexibleLexicon& lexicon) const {
+  const LexicalWord* silence = lexicon.GetWord(kSilence);
+  if (silence == nullptr) {
+    std::printf(
+        "Lexicon must contain a definition for silence in the form: "
+        "w {id: \"sil\" p {id: \"<ID>\" v: \"sil\"}\n");
+    return false;
+  }
+  const LexiconReports reports = CheckSilence(*silence);
+  PrintReports(reports);
+  return reports.empty();
+}
+
+bool LexiconChecker::CheckDuplicateHomographs(const FlexibleLexicon& lexicon) const {
+  LexiconReports reports;
+  for (const std::string& spelling : lexicon.FindHomographs()) {
+    std::map<std::string, std::vector<std::string>> pronunciations;  // by word identifier
+    for (const LexicalWord* word : *lexicon.GetWordsFromSpelling(spelling)) {
+      if (word->IsLetter() || word->IsFunctionWord()) continue;
+      std::vector<std::string> own;
+      for (const auto& [id, pronunciation] : word->p()) own.push_back(pronunciation.ToString());
+      for (const auto& [other_id, other] : pronunciations) {
+        if (other != own) continue;
+        reports.push_back(MakeReport(StrCat("Homographs ", other_id, " and ", word->wordid(),
+                                            " have the same pronunciation"),
+                                     "", ""));
+      }
+      pronunciations[word->wordid()] = std::move(own);
+    }
+  }
+  PrintReports(reports);
+  return reports.empty();
+}
+
+void LexiconChecker::StripSuperfluousForeignTags(FlexibleLexicon* lexicon) {
+  const bool check_max_onset = check_max_onset_;
+  check_max_onset_ = false;
+  for (const auto& [word_id, word] : lexicon->word_id_index()) {
+    if (!word.IsForeign()) continue;
+    const bool is_native = std::any_of(word.p().begin(), word.p().end(), [&](const auto& item) {
+      return StringPiece(item.first).starts_with(phonology_.language_region()) &&
+             CheckPhonotactics(item.second, &word, false).empty();
+    });
+    if (is_native) lexicon->GetWord(word_id)->set_syntax(WithoutForeign(word.syntax()));
+  }
+  check_max_onset_ = check_max_onset;
 }
 
 }  // namespace speech::tts

@@ -3,6 +3,7 @@
 #ifndef SPEECH_TTS_ENGINE_PHONOLOGY_ANALYSIS_LEXICON_CHECKER_H_
 #define SPEECH_TTS_ENGINE_PHONOLOGY_ANALYSIS_LEXICON_CHECKER_H_
 
+#include <set>
 #include <string>
 #include <vector>
 
@@ -12,10 +13,12 @@
 
 namespace speech::tts {
 
+class FlexibleLexicon;
+
 using LexiconReports = std::vector<LexiconReport>;
 
-// Every problem makes a report, and what has no reports is right. The shorter
-// CheckWord prints its reports to standard output, one line each; nothing goes to the log.
+// Every problem makes a report, and what has no reports is right. Run and the shorter CheckWord
+// print theirs to standard output, one line each; nothing goes to the log.
 //
 // The checks of a pronunciation can do without the word that it belongs to. Given one, they
 // quote it in the reports and allow what its syntax allows.
@@ -26,10 +29,13 @@ class LexiconChecker {
 
   const Phonology& phonology() const { return phonology_; }
 
+  // Checks all words, silence, and homographs that sound the same. Adds the identifiers of faulty
+  // words to the set, which may be null.
+  bool Run(const FlexibleLexicon& lexicon, std::set<std::string>* failed_word_ids) const;
   bool CheckWord(const LexicalWord& word) const;
   bool CheckWord(const LexicalWord& word, LexiconReports* reports) const;
 
-  // What CheckWord looks at. All is on at first.
+  // What CheckWord and Run look at. All is on at first.
   void set_check_phonotactics(bool check) { check_phonotactics_ = check; }
   void set_check_stress(bool check) { check_stress_ = check; }
   void set_check_function_words(bool check) { check_function_words_ = check; }
@@ -74,6 +80,13 @@ class LexiconChecker {
   LexiconReports CheckStressDifferences(const LexicalWord& word) const;
   LexiconReports CheckDefaultVariant(const LexicalWord& word) const;
   LexiconReports CheckSilence(const LexicalWord& word) const;
+
+  // These print what they find.
+  bool CheckSilence(const FlexibleLexicon& lexicon) const;
+  bool CheckDuplicateHomographs(const FlexibleLexicon& lexicon) const;
+
+  // Makes foreign words native if they are so by the sound of a native pronunciation.
+  void StripSuperfluousForeignTags(FlexibleLexicon* lexicon);
 
   // "illegal onset [s,r] found in w {id: ...}"
   static std::string ReportToString(const LexiconReport& report);

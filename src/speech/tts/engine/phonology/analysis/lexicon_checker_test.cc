@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "base/strings/split.h"
+#include "base/strings/strcat.h"
+#include "speech/tts/engine/phonology/lexicon/flexible_lexicon.h"
 #include "speech/tts/engine/phonology/testing/test_phonology.h"
 
 namespace speech::tts {
@@ -292,6 +295,75 @@ TEST_F(LexiconCheckerTest, PrintsReports) {
   EXPECT_EQ(testing::internal::GetCapturedStdout(),
             "Lexicon error: illegal phoneme [x] found in w {id: \"a\" p {id: \"en-US.0\" v: "
             "\"t a1 t . t a0 x\"} s {id: \"en.0\" v: \"a\"} c: \"\"}\nLexicon warning: x\n");
+}
+
+class WholeLexiconTest : public LexiconCheckerTest {
+ protected:
+  void Add(const std::string& entry) { lexicon_.AddWord(Word(entry)); }
+  // What Run prints, each report without the entry that it quotes.
+  std::string Run(bool expected, const std::set<std::string>& expected_ids) {
+    std::set<std::string> failed;
+    testing::internal::CaptureStdout();
+    const bool passed = checker_.Run(lexicon_, &failed);
+    std::string printed;
+    for (const StringPiece line :
+         strings::Split(testing::internal::GetCapturedStdout(), '\n', strings::SkipEmpty())) {
+      printed += line.substr(0, line.find(" found in ")).ToString() + "\n";
+    }
+    EXPECT_EQ(passed, expected);
+    EXPECT_EQ(failed, expected_ids);
+    return printed;
+  }
+
+  FlexibleLexicon lexicon_;
+};
+
+TEST_F(WholeLexiconTest, ChecksAllWords) {
+  Add("id: 'b' p { id: 'en-US.0' v: 'q a1' } s { id: 'en.0' v: 'b' } c: ''");
+  Add("id: 'a' p { id: 'en-US.0' v: 'a1' } s { id: 'en.0' v: 'a' } c: ''");
+  EXPECT_EQ(Run(false, {"b"}),
+            "Lexicon must contain a definition for silence in the form: "
+            "w {id: \"sil\" p {id: \"<ID>\" v: \"sil\"}\n"
+            "Lexicon error: illegal phoneme [q]\n");
+  lexicon_.RemoveWord("b");
+  Add("id: 'sil' p { id: 'en-US.0' v: 'sil' } c: '' syn: NAME");
+  EXPECT_EQ(Run(false, {}), "Lexicon error: Silence syntax must be SILENCE\n");
+  lexicon_.GetWord("sil")->set_syntax(LexiconProto_Entry::SILENCE);
+  EXPECT_EQ(Run(true, {}), "");
+}
+
+TEST_F(WholeLexiconTest, FindsHomographsThatSoundTheSame) {
+  Add("id: 'sil' p { id: 'en-US.0' v: 'sil' } c: '' syn: SILENCE");
+  for (const char* start : {"id: 'a'", "id: 'b'", "id: 'c'", "id: 'letter' syn: LETTER"}) {
+    Add(std::string(start) + " p { id: 'en-US.0' v: 'a1' } s { id: 'en.0' v: 'a' } c: ''");
+  }
+  Add("id: 'd' p { id: 'en-US.0' v: 'o1' } s { id: 'en.0' v: 'a' } c: ''");
+  EXPECT_EQ(Run(false, {}),
+            "Lexicon error: Homographs a and b have the same pronunciation\n"
+            "Lexicon error: Homographs a and c have the same pronunciation\n"
+            "Lexicon error: Homographs b and c have the same pronunciation\n");
+  checker_.set_check_duplicates(false);
+  EXPECT_EQ(Run(true, {}), "");
+}
+
+TEST_F(WholeLexiconTest, StripsForeignTags) {
+  const struct {
+    const char *pronunciation, *syntax, *stripped;
+  } cases[] = {
+      {"p { id: 'en-US.0' v: 'x a1' } p { id: 'en-US.1' v: 'h a1' }", "FOREIGN", "UNSPECIFIED"},
+      {"p { id: 'en-US.0' v: 'a1 s . t a0' }", "FOREIGN_LETTER", "LETTER"},
+      {"p { id: 'en-US.0' v: 'h a1' }", "FOREIGN_FUNCTION_AR", "FUNCTION_AR"},
+      {"p { id: 'en-GB.0' v: 'h a1' }", "FOREIGN", "FOREIGN"},
+      {"p { id: 'en-US.0' v: 'x a1' }", "FOREIGN", "FOREIGN"},
+      {"p { id: 'en-US.0' v: 'h a1' }", "NAME", "NAME"},
+  };
+  for (const auto& c : cases) {
+    lexicon_.Clear();
+    Add(StrCat("id: 'a' c: '' s { id: 'en.0' v: 'a' }", c.pronunciation, "syn: ", c.syntax));
+    checker_.StripSuperfluousForeignTags(&lexicon_);
+    EXPECT_EQ(LexiconSyntaxToString(lexicon_.GetWord("a")->syntax()), c.stripped);
+  }
+  EXPECT_EQ(checker_.CheckMaxOnset(Pronunciation("a1 s . t a0"), nullptr).size(), 1u);
 }
 
 }  // namespace

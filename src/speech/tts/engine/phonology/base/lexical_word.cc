@@ -13,7 +13,7 @@
 namespace speech::tts {
 namespace {
 
-using speech::velko::string_utils::UnSplitString;
+using velko::string_utils::UnSplitString;
 
 constexpr char kSilence[] = "sil";
 constexpr char kDefaultPronunciation[] = "default";
@@ -47,7 +47,7 @@ std::string Quoted(const std::string& text) {
   return StrCat("\"", google::protobuf::strings::Utf8SafeCEscape(text), "\"");
 }
 
-// "id: "..." v: "..."", as pronunciations and spellings have it.
+// A pronunciation or a spelling: {id: "en.0" v: "hello"}
 std::string IdAndValue(const std::string& id, const std::string& value) {
   return StrCat("{id: ", Quoted(id), " v: ", Quoted(value), "}");
 }

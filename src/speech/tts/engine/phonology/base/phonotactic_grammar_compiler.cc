@@ -73,9 +73,9 @@ void PhonotacticGrammarCompiler::AddVowel(const std::string& vowel, const Syllab
   }
 }
 
-template <typename Clusters>
-void PhonotacticGrammarCompiler::AddConsonants(const Clusters& clusters, int source,
-                                               int destination) {
+void PhonotacticGrammarCompiler::AddConsonants(
+    const google::protobuf::RepeatedPtrField<ConsonantCluster>& clusters, int source,
+    int destination) {
   for (const ConsonantCluster& cluster : clusters) {
     int state = source;
     for (int i = 0; i < cluster.group_size(); ++i) {

@@ -43,8 +43,8 @@ class PhonotacticGrammarCompiler {
 
   Syllable AddSyllable();
   void AddVowel(const std::string& vowel, const Syllable& from, const Syllable& to);
-  template <typename Clusters>
-  void AddConsonants(const Clusters& clusters, int source, int destination);
+  void AddConsonants(const google::protobuf::RepeatedPtrField<ConsonantCluster>& clusters,
+                     int source, int destination);
   void AddPhoneme(const std::string& phone, int source, int destination);
   void AddEpsilon(int source, int destination);
 

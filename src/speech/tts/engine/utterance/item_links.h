@@ -1,10 +1,10 @@
-// Where the links of an utterance's items lead.
+// Where the links of an utterance's items lead, for both of its forms.
 //
 // Items are numbered as in their lists. A missing link leads to item -1 or to an empty range, and
 // what doesn't exist reads as an empty item, so that any way through an utterance ends safely.
 
-#ifndef SPEECH_TTS_ENGINE_NEURAL_NETWORK_ITEM_LINKS_H_
-#define SPEECH_TTS_ENGINE_NEURAL_NETWORK_ITEM_LINKS_H_
+#ifndef SPEECH_TTS_ENGINE_UTTERANCE_ITEM_LINKS_H_
+#define SPEECH_TTS_ENGINE_UTTERANCE_ITEM_LINKS_H_
 
 #include <google/protobuf/repeated_field.h>
 
@@ -29,8 +29,8 @@ const Item& At(const google::protobuf::RepeatedPtrField<Item>& items, int i) {
   return 0 <= i && i < items.size() ? items.Get(i) : Item::default_instance();
 }
 
-// The items of one form of the utterance have a message with links, those of the other have them
-// among their own fields.
+// The items of one form have a message with links, those of the other have them among their own
+// fields. Either way the result is used like a `Links` message.
 template <typename Item>
 auto LinksOf(const Item& item) -> decltype(item.links()) {
   return item.links();
@@ -38,6 +38,14 @@ auto LinksOf(const Item& item) -> decltype(item.links()) {
 template <typename Item>
 auto LinksOf(const Item& item) -> decltype(item.first_daughter(), velko::ItemLinks(&item)) {
   return velko::ItemLinks(&item);
+}
+template <typename Item>
+auto MutableLinksOf(Item* item) -> decltype(*item->mutable_links()) {
+  return *item->mutable_links();
+}
+template <typename Item>
+auto MutableLinksOf(Item* item) -> decltype(item->first_daughter(), velko::ItemLinks(item)) {
+  return velko::ItemLinks(item);
 }
 
 template <typename Item>
@@ -53,4 +61,4 @@ Range ChildrenOf(const Item& item) {
 
 }  // namespace speech::tts
 
-#endif  // SPEECH_TTS_ENGINE_NEURAL_NETWORK_ITEM_LINKS_H_
+#endif  // SPEECH_TTS_ENGINE_UTTERANCE_ITEM_LINKS_H_

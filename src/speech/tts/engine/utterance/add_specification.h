@@ -1,0 +1,44 @@
+// AddSpecification: adds the units to synthesise to an analysed utterance.
+//
+// A unit is a phoneme or, if the voice's feature set says so, a diphone: the second half of one
+// phoneme and the first half of the next. "h" and "e" make "h-e", which belongs to the "e". Each
+// unit gets the linguistic features that the models of the voice expect.
+
+#ifndef SPEECH_TTS_ENGINE_UTTERANCE_ADD_SPECIFICATION_H_
+#define SPEECH_TTS_ENGINE_UTTERANCE_ADD_SPECIFICATION_H_
+
+#include "speech/tts/engine/phonology/base/phonology.h"
+#include "speech/tts/engine/utterance/features.pb.h"
+#include "speech/tts/engine/utterance/utterance.pb.h"
+
+namespace speech::velko {
+class Utterance;
+}  // namespace speech::velko
+
+namespace speech::tts {
+
+// Threads can share it. What fails is logged, and stays half done in the utterance.
+class AddSpecification {
+ public:
+  // The phonology must live as long.
+  AddSpecification(const Phonology& phonology, const FeatureSet& feature_set)
+      : phonology_(phonology), feature_set_(feature_set) {}
+
+  // Add all units with their features. False if the utterance has units of the type, or damaged
+  // links.
+  bool Run(Utterance* utterance, Specification::Type type) const;
+  bool Run(velko::Utterance* utterance) const;
+
+  // The same in two steps, for those who need the features of one unit at a time. These are added
+  // to what the unit has.
+  bool AddSpecificationStream(Utterance* utterance, Specification::Type type) const;
+  bool CalculateFeatures(Utterance* utterance, Specification::Type type, int unit) const;
+
+ private:
+  const Phonology& phonology_;
+  const FeatureSet feature_set_;
+};
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_UTTERANCE_ADD_SPECIFICATION_H_

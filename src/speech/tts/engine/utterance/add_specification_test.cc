@@ -1,0 +1,105 @@
+#include "speech/tts/engine/utterance/add_specification.h"
+
+#include <google/protobuf/text_format.h>
+#include <gtest/gtest.h>
+
+#include "base/strings/strcat.h"
+#include "base/testing/captured_log.h"
+#include "speech/tts/engine/neural_network/test_utterance.h"
+#include "speech/tts/engine/phonology/testing/test_phonology.h"
+#include "speech/tts/engine/utterance/utterance_converter.h"
+#include "speech/velko2/arch/utterance.h"
+
+namespace speech::tts {
+namespace {
+
+constexpr auto kType = Specification::PARAMETRIC_SYNTHESIS;
+
+class AddSpecificationTest : public testing::Test {
+ protected:
+  AddSpecificationTest() {
+    EXPECT_TRUE(phonology_.Setup(TestPhonology()));
+    *utterance_.mutable_linguistic() = AnalysedText("sil he1 sil");
+  }
+
+  AddSpecification AddSpecificationFor(const std::string& feature_set) {
+    FeatureSet features;
+    EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(feature_set, &features));
+    return AddSpecification(phonology_, features);
+  }
+
+  Phonology phonology_;
+  Utterance utterance_;
+};
+
+// Each unit with its parent and features, and each phoneme with its unit.
+std::string Units(const Utterance& utterance) {
+  std::string text;
+  for (const Specification& unit : utterance.parametric_synthesis_data().input().target_spec()) {
+    StrAppend(&text, unit.links().own_index(), ":", unit.name(), "/", unit.links().parent(), " ",
+              unit.feature_data().ShortDebugString(), "\n");
+  }
+  for (const Phoneme& phoneme : utterance.linguistic().phonemes()) {
+    const Links& links = phoneme.links();
+    EXPECT_EQ(links.first_child(), links.last_child());
+    text += links.has_first_child() ? StrCat(links.first_child(), " ") : "none ";
+  }
+  return text;
+}
+
+TEST_F(AddSpecificationTest, MakesPhonesOrDiphones) {
+  const struct {
+    const char *feature_set, *units;
+  } kCases[] = {
+      {"custom: 'phone_position'",
+       "0:sil/0 string_features: \"sil\"\n"
+       "1:h/1 string_features: \"#i11\"\n"
+       "2:e/2 string_features: \"v#\"\n"
+       "3:sil/3 string_features: \"sil\"\n"
+       "0 1 2 3 "},
+      {"unit_type: DIPHONE custom: 'phone_position'",
+       "0:sil-h/1 string_features: \"#i11\"\n"
+       "1:h-e/2 string_features: \"v#\"\n"
+       "2:e-sil/3 string_features: \"sil\"\n"
+       "none 0 1 2 "},
+  };
+  for (const auto& test : kCases) {
+    const AddSpecification add_specification = AddSpecificationFor(test.feature_set);
+    Utterance utterance = utterance_;
+    EXPECT_TRUE(add_specification.Run(&utterance, kType));
+    EXPECT_EQ(Units(utterance), test.units);
+
+    // The other form of the utterance gets the same.
+    velko::Utterance item_streams(*ConvertToVelko2Utterance(utterance_, Specification::NONE));
+    EXPECT_TRUE(add_specification.Run(&item_streams));
+    EXPECT_EQ(Units(*ConvertFromVelko2Utterance(item_streams.message(), kType)), test.units);
+    const CapturedLog log;
+    EXPECT_FALSE(add_specification.Run(&item_streams));
+  }
+}
+
+TEST_F(AddSpecificationTest, MakesNoDiphoneOfOnePhoneme) {
+  *utterance_.mutable_linguistic() = AnalysedText("sil");
+  EXPECT_TRUE(AddSpecificationFor("unit_type: DIPHONE").Run(&utterance_, kType));
+  EXPECT_EQ(Units(utterance_), "none ");
+  EXPECT_TRUE(utterance_.parametric_synthesis_data().has_input());
+}
+
+TEST_F(AddSpecificationTest, RefusesWhatItCannotDo) {
+  const AddSpecification add_specification = AddSpecificationFor("");
+  const AddSpecification unknown_feature = AddSpecificationFor("custom: 'x'");
+  const CapturedLog log;
+  EXPECT_FALSE(add_specification.Run(&utterance_, Specification::NONE));
+  EXPECT_FALSE(unknown_feature.Run(&utterance_, Specification::UNIT_SELECTION));
+  EXPECT_TRUE(add_specification.Run(&utterance_, kType));
+  const std::string units = Units(utterance_);
+  EXPECT_FALSE(add_specification.Run(&utterance_, kType));
+  EXPECT_EQ(Units(utterance_), units);
+  utterance_.clear_parametric_synthesis_data();
+  utterance_.mutable_linguistic()->mutable_phonemes(1)->mutable_links()->set_parent(0);
+  EXPECT_FALSE(add_specification.Run(&utterance_, kType));
+  EXPECT_FALSE(utterance_.has_parametric_synthesis_data());
+}
+
+}  // namespace
+}  // namespace speech::tts
