@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "base/testing/captured_log.h"
-#include "speech/tts/engine/dsp/vocoding/pitch_period.h"
+#include "speech/tts/engine/dsp/vocoding/test_speech.h"
 
 namespace speech::tts {
 namespace {
@@ -52,12 +52,6 @@ Utterance WithFrames(const std::string& frame, const std::string& word = "") {
     added->mutable_links()->set_parent(0);
   }
   return utterance;
-}
-
-std::vector<int16_t> Samples(const AudioBuffer& audio) {
-  std::vector<int16_t> samples(audio.samples().size() / 2);
-  std::memcpy(samples.data(), audio.samples().data(), audio.samples().size());
-  return samples;
 }
 
 TEST(VocodingData, CountsTheSamplesOfAFrame) {
