@@ -1,5 +1,6 @@
 #include "speech/tts/engine/textnorm/grm_algorithm.h"
 
+#include "nlp/fst/operations.h"
 #include "speech/portable/compat/logging.h"
 
 namespace speech::tts {
@@ -29,14 +30,26 @@ bool GrmAlgorithm::CheckOptionalRule(const std::string& name) const {
 bool GrmAlgorithm::Rewrite(const std::string& rule, const fst::StdVectorFst& input,
                            const std::string& parens, const std::string& assignments,
                            fst::StdVectorFst* output, TextnormDiagnostics* diagnostics) const {
-  const bool success = grm_->Rewrite(rule, input, output, parens, assignments);
+  const bool accepted =
+      grm_->Rewrite(rule, input, output, parens, assignments) && output->NumStates() > 0;
   if (diagnostics != nullptr) {
     std::string read, written;
-    FstToString(*output, &read, FstSide::kInput);
-    FstToString(*output, &written);
-    LogGrmRewrite(rule, read, written, success, diagnostics);
+    if (accepted) {
+      FstToString(*output, &read, FstSide::kInput);
+      FstToString(*output, &written);
+    } else {
+      FstToString(input, &read);
+    }
+    LogGrmRewrite(rule, read, written, accepted, diagnostics);
   }
-  return success;
+  return accepted;
+}
+
+bool GrmAlgorithm::RewriteToBestPath(const std::string& rule, const fst::StdVectorFst& input,
+                                     fst::StdVectorFst* path,
+                                     TextnormDiagnostics* diagnostics) const {
+  fst::StdVectorFst output;
+  return Rewrite(rule, input, "", "", &output, diagnostics) && nlp_fst::ShortestPath(output, path);
 }
 
 bool GrmAlgorithm::RewriteBytes(const std::string& rule, const std::string& input,

@@ -37,14 +37,19 @@ class GrmAlgorithm {
   bool CheckRule(const std::string& name) const;
   bool CheckOptionalRule(const std::string& name) const;
 
-  // GrmManager's functions of these names, noted in the diagnostics.
+  // GrmManager's functions of these names, noted in the diagnostics. They are false, too, if the
+  // rule accepts no text of the input.
   bool Rewrite(const std::string& rule, const fst::StdVectorFst& input, const std::string& parens,
                const std::string& assignments, fst::StdVectorFst* output,
                TextnormDiagnostics* diagnostics) const;
   bool RewriteBytes(const std::string& rule, const std::string& input, const std::string& parens,
                     std::string* output, TextnormDiagnostics* diagnostics) const;
 
-  // The same without notes.
+  // The same, but keeps the best path only. From that, ProtobufParser reads what a grammar found.
+  bool RewriteToBestPath(const std::string& rule, const fst::StdVectorFst& input,
+                         fst::StdVectorFst* path, TextnormDiagnostics* diagnostics) const;
+
+  // GrmManager's Rewrite, without notes.
   bool Compose(const std::string& rule, const fst::StdVectorFst& input,
                fst::StdVectorFst* output) const;
 
