@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "base/strings/case.h"
-#include "nlp/fst/operations.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/textnorm/protobuf_parser.h"
 
@@ -52,14 +51,12 @@ bool ClassifyGrm::Classify(int first, Tokens* tokens, TextnormDiagnostics* diagn
                            int* end) const {
   for (*end = std::min(first + kMaxWindowForGlomming, tokens->size()); *end > first; --*end) {
     std::string chunk;
-    fst::StdVectorFst values, best;
+    fst::StdVectorFst value;
     if (!MakeChunk(*tokens, first, *end, &chunk) ||
-        !Rewrite(kRule, StringToFst(chunk), "", "", &values, diagnostics) ||
-        values.Start() == fst::kNoStateId) {
+        !RewriteToBestPath(kRule, StringToFst(chunk), &value, diagnostics)) {
       continue;
     }
-    Token* const value = tokens->Mutable(first);
-    if (!nlp_fst::ShortestPath(values, &best) || !ProtobufParser(best).ParseMessageFromFST(value)) {
+    if (!ProtobufParser(value).ParseMessageFromFST(tokens->Mutable(first))) {
       LOG(ERROR) << "Failed to parse token generated from [" << chunk << "] using grammar ["
                  << kRule << "]";
       return false;
