@@ -45,7 +45,8 @@ class GrmAlgorithm {
   bool RewriteBytes(const std::string& rule, const std::string& input, const std::string& parens,
                     std::string* output, TextnormDiagnostics* diagnostics) const;
 
-  // The same, but keeps the best path only. From that, ProtobufParser reads what a grammar found.
+  // The same for the text that a single path writes. The result is a single path from the first
+  // rule's text to the best result, in which ProtobufParser finds tokens.
   bool RewriteToBestPath(const std::string& rule, const fst::StdVectorFst& input,
                          fst::StdVectorFst* path, TextnormDiagnostics* diagnostics) const;
 
@@ -64,6 +65,9 @@ class GrmAlgorithm {
   void LogCodeRewrite(const std::string& text, TextnormDiagnostics* diagnostics) const;
 
  private:
+  // `read` writes what the rule read; the result has no states if the rule refused it.
+  void LogFstRewrite(const std::string& rule, const fst::StdFst& input, FstSide input_side,
+                     const fst::StdVectorFst& result, TextnormDiagnostics* diagnostics) const;
   TextnormOperation* CreateOperation(TextnormDiagnostics* diagnostics) const;
 
   const std::string name_;
