@@ -24,8 +24,8 @@ void SpellOut(Token* token) {
 LseqClassifier::LseqClassifier()
     : GrmAlgorithm("lseq_classifier"), ranker_(kRule), converter_("") {}
 
-bool LseqClassifier::Setup(const GrmManager& grm, const CompactRankerModel& model,
-                           const Phonology& phonology, const Lexicon& lexicon) {
+bool LseqClassifier::InitGrm(const GrmManager& grm, const CompactRankerModel& model,
+                             const Phonology& phonology, const Lexicon& lexicon) {
   set_grm(&grm);
   set_required_fst_name(kRule);
   converter_ = Utf8CaseConverter(phonology.language());

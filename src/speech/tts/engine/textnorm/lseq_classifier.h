@@ -19,8 +19,8 @@ class LseqClassifier : public GrmAlgorithm {
 
   // All but the phonology must outlive the stage. The grammar's rule "ABSTRACTIFY" makes the
   // abstract forms of words, which the ranker works with.
-  bool Setup(const GrmManager& grm, const CompactRankerModel& model, const Phonology& phonology,
-             const Lexicon& lexicon);
+  bool InitGrm(const GrmManager& grm, const CompactRankerModel& model, const Phonology& phonology,
+               const Lexicon& lexicon);
 
   // Makes letters of words that are spelt out, and two tokens of those that are so in part. In
   // telephone numbers, where grammars tell the two apart by case, it raises what is spelt out and

@@ -14,7 +14,7 @@ namespace {
 class LseqClassifierTest : public testing::Test {
  protected:
   LseqClassifierTest() {
-    EXPECT_TRUE(classifier_.Setup(grm_, model_, lexicon_.phonology, lexicon_.flexible));
+    EXPECT_TRUE(classifier_.InitGrm(grm_, model_, lexicon_.phonology, lexicon_.flexible));
   }
 
   static LinguisticStructure Parse(const std::string& tokens) {
@@ -93,8 +93,9 @@ TEST_F(LseqClassifierTest, MarksTelephoneNumbersByCase) {
 TEST_F(LseqClassifierTest, NeedsItsRuleAndModel) {
   const CapturedLog log;
   LseqClassifier classifier;
-  EXPECT_FALSE(classifier.Setup(GrmManager(), model_, lexicon_.phonology, lexicon_.flexible));
-  EXPECT_FALSE(classifier.Setup(grm_, CompactRankerModel(), lexicon_.phonology, lexicon_.flexible));
+  EXPECT_FALSE(classifier.InitGrm(GrmManager(), model_, lexicon_.phonology, lexicon_.flexible));
+  EXPECT_FALSE(
+      classifier.InitGrm(grm_, CompactRankerModel(), lexicon_.phonology, lexicon_.flexible));
   EXPECT_EQ(log.text(),
             "ERROR: Grammar must contain FST \"ABSTRACTIFY\"\n"
             "ERROR: Unknown hash function: \n"
