@@ -38,21 +38,19 @@ bool ClassifyGrm::InitGrm(const GrmManager& grm, const Phonology& phonology,
 }
 
 bool ClassifyGrm::Run(Utterance* utterance, bool diagnostics) const {
-  TextnormDiagnostics* const record = GetDiagnostics(utterance, diagnostics);
+  TextnormDiagnostics* const notes = GetDiagnostics(utterance, diagnostics);
   Tokens* const tokens = utterance->mutable_linguistic()->mutable_tokens();
-  for (int i = 0, end; i < tokens->size(); i = end) {
-    end = i + 1;
-    if (!tokens->Get(i).has_type() && !Classify(i, tokens, record, &end)) return false;
+  for (int i = 0; i < tokens->size(); ++i) {
+    if (!tokens->Get(i).has_type() && !Classify(i, tokens, notes)) return false;
   }
   return true;
 }
 
-bool ClassifyGrm::Classify(int first, Tokens* tokens, TextnormDiagnostics* diagnostics,
-                           int* end) const {
-  for (*end = std::min(first + kMaxWindowForGlomming, tokens->size()); *end > first; --*end) {
+bool ClassifyGrm::Classify(int first, Tokens* tokens, TextnormDiagnostics* diagnostics) const {
+  for (int end = std::min(first + kMaxWindowForGlomming, tokens->size()); end > first; --end) {
     std::string chunk;
     fst::StdVectorFst value;
-    if (!MakeChunk(*tokens, first, *end, &chunk) ||
+    if (!MakeChunk(*tokens, first, end, &chunk) ||
         !RewriteToBestPath(kRule, StringToFst(chunk), &value, diagnostics)) {
       continue;
     }
@@ -61,14 +59,13 @@ bool ClassifyGrm::Classify(int first, Tokens* tokens, TextnormDiagnostics* diagn
                  << kRule << "]";
       return false;
     }
-    for (int i = first; i < *end; ++i) {
+    for (int i = first; i < end; ++i) {
       tokens->Mutable(i)->set_type(Token::SEMIOTIC_CLASS);
       tokens->Mutable(i)->set_skip(i > first);
     }
     return true;
   }
   ClassifyAlone(tokens->Mutable(first));
-  *end = first + 1;
   return true;
 }
 

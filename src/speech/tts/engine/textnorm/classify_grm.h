@@ -31,8 +31,8 @@ class ClassifyGrm : public GrmAlgorithm {
  private:
   using Tokens = google::protobuf::RepeatedPtrField<Token>;
 
-  // Classifies the token at `first`, and those up to `end` if they belong to it.
-  bool Classify(int first, Tokens* tokens, TextnormDiagnostics* diagnostics, int* end) const;
+  // Gives a type to a token, and to those behind it that belong to the same value.
+  bool Classify(int first, Tokens* tokens, TextnormDiagnostics* diagnostics) const;
   void ClassifyAlone(Token* token) const;
 
   const Phonology* phonology_ = nullptr;

@@ -12,10 +12,9 @@ constexpr char kNumeralRule[] = "ROMAN_NUMERAL";
 constexpr char kFeaturesRule[] = "MORPHOSYNTACTIC_FEATURES";
 
 bool IsInWindow(const RomanNumeralContextWord& context, int distance, bool before) {
-  return before
-             ? context.min_distance_before() <= distance &&
-                   distance <= context.max_distance_before()
-             : context.min_distance_after() <= distance && distance <= context.max_distance_after();
+  const int min = before ? context.min_distance_before() : context.min_distance_after();
+  const int max = before ? context.max_distance_before() : context.max_distance_after();
+  return min <= distance && distance <= max;
 }
 
 std::string FeaturesOf(const RomanNumeralContextWord& context) {
@@ -60,18 +59,18 @@ bool ClassifyRomanNumerals::InitGrm(const GrmManager& grm, const RomanNumeralCon
 }
 
 bool ClassifyRomanNumerals::Run(Utterance* utterance, bool diagnostics) const {
-  TextnormDiagnostics* const record = GetDiagnostics(utterance, diagnostics);
+  TextnormDiagnostics* const notes = GetDiagnostics(utterance, diagnostics);
   Tokens* const tokens = utterance->mutable_linguistic()->mutable_tokens();
   for (int i = 0; i < tokens->size(); ++i) {
     const Token& token = tokens->Get(i);
     std::string value;
-    if (!token.has_name() || !RewriteBytes(kNumeralRule, token.name(), "", &value, record) ||
+    if (!token.has_name() || !RewriteBytes(kNumeralRule, token.name(), "", &value, notes) ||
         value.empty()) {
       continue;
     }
     const Context* context = FindContext(*tokens, i, true);
     if (context == nullptr) context = FindContext(*tokens, i, false);
-    if (context != nullptr) Classify(*context, value, tokens->Mutable(i), record);
+    if (context != nullptr) Classify(*context, value, tokens->Mutable(i), notes);
   }
   return true;
 }
