@@ -65,7 +65,7 @@ class GrmAlgorithm {
   void LogCodeRewrite(const std::string& text, TextnormDiagnostics* diagnostics) const;
 
  private:
-  // `read` writes what the rule read; the result has no states if the rule refused it.
+  // That side of the input has what the rule read. The result has no states if it refused that.
   void LogFstRewrite(const std::string& rule, const fst::StdFst& input, FstSide input_side,
                      const fst::StdVectorFst& result, TextnormDiagnostics* diagnostics) const;
   TextnormOperation* CreateOperation(TextnormDiagnostics* diagnostics) const;

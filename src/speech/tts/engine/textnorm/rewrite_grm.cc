@@ -7,8 +7,11 @@
 #include "speech/tts/engine/i18n/unicode_utils.h"
 
 namespace speech::tts {
+namespace {
 
 constexpr char kRule[] = "REWRITE";
+
+}  // namespace
 
 bool RewriteGrm::InitGrm(const GrmManager& grm, const TextnormParams& params) {
   set_grm(&grm);

@@ -40,8 +40,9 @@ bool AddMarkupToUtterance(const Say& say, const std::function<bool(const MarkupW
 
 void AddVoiceMod(const VoiceMod& voice_mod, int first_token, LinguisticStructureHelper* structure) {
   auto* tokens = structure->mutable_structure()->mutable_tokens();
-  for (int i = first_token; i < tokens->size(); ++i)
+  for (int i = first_token; i < tokens->size(); ++i) {
     *tokens->Mutable(i)->mutable_voice_mod() = voice_mod;
+  }
 }
 
 }  // namespace speech::tts

@@ -85,7 +85,7 @@ bool TokenizeAndClassifyGrm::ProcessSay(const Say& say, Utterance* utterance,
     const auto add_word = [&](const MarkupWord& word) { return AddWord(word, utterance); };
     return AddMarkupToUtterance(say, add_word, &structure);
   }
-  // The grammar knows addresses by their message, too.
+  // To the grammar an address is a text, too: that of its message.
   const std::string text =
       say.has_text() ? say.text() : "address { " + PrintToString(say.address(), true, false) + " }";
   if (!TokenizeText(text, utterance, diagnostics)) return false;

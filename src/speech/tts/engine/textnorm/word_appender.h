@@ -2,10 +2,10 @@
 //
 // Grammars write them as texts such as
 //
-//   one sil|long two read|1 ungrammared
+//   the|1 third sil of june sil|long two thousand
 //
-// Each piece is the identifier of a word or else its spelling, followed by the variant if a
-// certain pronunciation is wanted. "sil" is a pause, followed by its name if it isn't a medium one.
+// Each piece is the identifier of a word or else its spelling, with the variant behind it if a
+// certain pronunciation is wanted. "sil" is a medium pause, or the one whose name is behind it.
 
 #ifndef SPEECH_TTS_ENGINE_TEXTNORM_WORD_APPENDER_H_
 #define SPEECH_TTS_ENGINE_TEXTNORM_WORD_APPENDER_H_
