@@ -68,6 +68,18 @@ bool ComposePushdown(const fst::StdFst& left, const fst::StdFst& right, const Br
   return Succeeded(result);
 }
 
+bool Concat(const fst::StdFst& left, const fst::StdFst& right, fst::StdVectorFst* result) {
+  *result = left;
+  fst::Concat(result, right);
+  return Succeeded(result);
+}
+
+bool Union(const fst::StdFst& left, const fst::StdFst& right, fst::StdVectorFst* result) {
+  *result = left;
+  fst::Union(result, right);
+  return Succeeded(result);
+}
+
 bool ShortestPath(const fst::StdFst& fst, fst::StdVectorFst* result) {
   fst::ShortestPath(fst, result);
   return Succeeded(result);

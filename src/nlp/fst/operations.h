@@ -35,6 +35,12 @@ using Brackets = std::vector<std::pair<int, int>>;
 bool ComposePushdown(const fst::StdFst& left, const fst::StdFst& right, const Brackets& brackets,
                      const std::vector<int>& stacks, fst::StdVectorFst* result);
 
+// Each path of `left` with each path of `right` after it.
+bool Concat(const fst::StdFst& left, const fst::StdFst& right, fst::StdVectorFst* result);
+
+// The paths of both.
+bool Union(const fst::StdFst& left, const fst::StdFst& right, fst::StdVectorFst* result);
+
 // The path of the lowest weight. No states if there is none.
 bool ShortestPath(const fst::StdFst& fst, fst::StdVectorFst* result);
 
