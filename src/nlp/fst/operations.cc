@@ -85,6 +85,22 @@ bool ShortestPath(const fst::StdFst& fst, fst::StdVectorFst* result) {
   return Succeeded(result);
 }
 
+bool ShortestPathThrough(const std::vector<const fst::StdFst*>& chain, fst::StdVectorFst* result) {
+  std::unique_ptr<const fst::StdFst> composed(chain[0]->Copy(/*safe=*/true));
+  for (size_t i = 1; i < chain.size(); ++i) {
+    const std::unique_ptr<const fst::StdFst> next(chain[i]->Copy(/*safe=*/true));
+    composed = std::make_unique<fst::StdComposeFst>(*composed, *next, fst::CacheOptions(true, 0));
+  }
+  using Queue = fst::NaturalShortestFirstQueue<int, fst::TropicalWeight>;
+  std::vector<fst::TropicalWeight> distances;
+  Queue queue(distances);
+  fst::ShortestPathOptions<fst::StdArc, Queue, fst::AnyArcFilter<fst::StdArc>> options(
+      &queue, fst::AnyArcFilter<fst::StdArc>());
+  options.first_path = true;
+  fst::ShortestPath(*composed, result, &distances, options);
+  return Succeeded(result);
+}
+
 bool Minimize(const fst::StdFst& acceptor, fst::StdVectorFst* result) {
   fst::StdVectorFst without_epsilons(acceptor);
   fst::RmEpsilon(&without_epsilons);
