@@ -2,10 +2,10 @@
 //
 //   pronunciations   see marisa_pronunciation_coder.cc
 //   strings          a dictionary (see marisa_dictionary.cc) of all identifiers and, with "?"
-//                    behind each, the keys of all words (see spelling_keys.h)
+//                    behind each, all spelling keys (see spelling_keys.h)
 //   links            a bit-packed array (see shrunk_array_storage.h) with a number for each
-//                    string: from a key to the string with the word's identifier, and from there
-//                    to the word's pronunciations
+//                    string: for a spelling key the id of the word's identifier, and for that the
+//                    word's pronunciation key
 
 #include "speech/tts/engine/phonology/lexicon/binary_lexicon.h"
 
@@ -25,10 +25,10 @@ bool CanBeWordId(const std::string& text) { return !text.empty() && text.back() 
 }  // namespace
 
 bool BinaryLexicon::Compile(const FlexibleLexicon& lexicon) {
-  std::map<std::string, uint32_t> pronunciations;
-  if (!EncodePronunciations(lexicon, &pronunciations)) return false;
+  std::map<std::string, uint32_t> pronunciation_keys;
+  if (!EncodePronunciations(lexicon, &pronunciation_keys)) return false;
   const auto words_by_key = internal::WordsBySpellingKey(lexicon);
-  for (const auto& [word_id, number] : pronunciations) {
+  for (const auto& [word_id, pronunciation_key] : pronunciation_keys) {
     if (!CanBeWordId(word_id)) {
       LOG(ERROR) << "Word ID \"" << word_id << "\" can't be told from a spelling";
       return false;
@@ -47,7 +47,9 @@ bool BinaryLexicon::Compile(const FlexibleLexicon& lexicon) {
     return found;
   };
   std::vector<uint32_t> links(dict_.NumKeys());
-  for (const auto& [word_id, number] : pronunciations) links[id(word_id)] = number;
+  for (const auto& [word_id, pronunciation_key] : pronunciation_keys) {
+    links[id(word_id)] = pronunciation_key;
+  }
   for (const auto& [key, word] : words_by_key) links[id(key + kSpellingMark)] = id(word->wordid());
   id_mappings_.Write(links);
   return true;
@@ -64,10 +66,10 @@ bool BinaryLexicon::LoadTables(FileResource* file) {
                "Failed to load ID mappings!");
 }
 
-bool BinaryLexicon::FindWord(const std::string& word_id, uint32_t* pronunciations) const {
+bool BinaryLexicon::FindWord(const std::string& word_id, uint32_t* pronunciation_key) const {
   uint32_t id;
   if (!CanBeWordId(word_id) || !dict_.Lookup(word_id, &id)) return false;
-  *pronunciations = static_cast<uint32_t>(id_mappings_.Get(id));
+  *pronunciation_key = static_cast<uint32_t>(id_mappings_.Get(id));
   return true;
 }
 

@@ -22,7 +22,7 @@ class BinaryLexicon : public CompiledLexicon {
   bool Compile(const FlexibleLexicon& lexicon);
 
  private:
-  bool FindWord(const std::string& word_id, uint32_t* pronunciations) const override;
+  bool FindWord(const std::string& word_id, uint32_t* pronunciation_key) const override;
   std::vector<StoredWord> FindSpelling(const std::string& spelling) const override;
   bool LoadTables(FileResource* file) override;
   bool SaveTables(FileResource* file) const override;

@@ -38,13 +38,15 @@ bool CompiledLexicon::Check(bool success, const char* failure) {
 }
 
 bool CompiledLexicon::EncodePronunciations(const FlexibleLexicon& lexicon,
-                                           std::map<std::string, uint32_t>* keys) {
-  return Check(pron_coder_.Build(phonology_, lexicon, keys), "Failed to encode pronunciations");
+                                           std::map<std::string, uint32_t>* pronunciation_keys) {
+  return Check(pron_coder_.Build(phonology_, lexicon, pronunciation_keys),
+               "Failed to encode pronunciations");
 }
 
 bool CompiledLexicon::GetWord(const std::string& word_id, LexicalWord* word) const {
   StoredWord stored = {word_id, 0};
-  if ((word_id == kSilence || FindWord(word_id, &stored.pronunciations)) && Decode(stored, word)) {
+  if ((word_id == kSilence || FindWord(word_id, &stored.pronunciation_key)) &&
+      Decode(stored, word)) {
     return true;
   }
   word->Clear();
@@ -66,7 +68,7 @@ bool CompiledLexicon::Decode(const StoredWord& stored, LexicalWord* word) const 
   std::vector<std::string> pronunciations = {kSilence};
   LexiconProto_Entry_Syntax syntax = LexiconProto_Entry_Syntax_UNSPECIFIED;
   if (stored.word_id != kSilence &&
-      !pron_coder_.DecodePronunciations(stored.pronunciations, &pronunciations, &syntax)) {
+      !pron_coder_.DecodePronunciations(stored.pronunciation_key, &pronunciations, &syntax)) {
     return false;
   }
   *word = LexicalWord(&phonology_.legal_vowels());

@@ -1,7 +1,6 @@
 // CompiledLexicon: what the two read-only forms of a lexicon have in common.
 //
-// Both are made from a FlexibleLexicon and kept in files, whose tables are used where they stand.
-// Lexicon::Create opens either.
+// Both are made from a FlexibleLexicon and kept in files. Lexicon::Create opens either.
 
 #ifndef SPEECH_TTS_ENGINE_PHONOLOGY_LEXICON_COMPILED_LEXICON_H_
 #define SPEECH_TTS_ENGINE_PHONOLOGY_LEXICON_COMPILED_LEXICON_H_
@@ -24,7 +23,7 @@ namespace speech::tts {
 // "en-US.1"... Every compiled lexicon knows the word "sil".
 class CompiledLexicon : public Lexicon {
  public:
-  // Keeps the file, which a lexicon in memory needs, as long as it lives.
+  // Keeps the file: if that lies in memory, its tables are used where they stand.
   bool Load(std::unique_ptr<FileResource> file);
   bool Save(FileResource* file) const;
 
@@ -40,16 +39,16 @@ class CompiledLexicon : public Lexicon {
   // The phonology must live as long as the lexicon.
   CompiledLexicon(Type type, const Phonology& phonology) : type_(type), phonology_(phonology) {}
 
-  // What a lexicon stores of a word: its identifier, and the key of its pronunciations.
   struct StoredWord {
     std::string word_id;
-    uint32_t pronunciations;
+    uint32_t pronunciation_key;  // for the coder
   };
-  virtual bool FindWord(const std::string& word_id, uint32_t* pronunciations) const = 0;
+  virtual bool FindWord(const std::string& word_id, uint32_t* pronunciation_key) const = 0;
   virtual std::vector<StoredWord> FindSpelling(const std::string& spelling) const = 0;
 
-  // Takes up the pronunciations of all words, and adds their keys under the words' identifiers.
-  bool EncodePronunciations(const FlexibleLexicon& lexicon, std::map<std::string, uint32_t>* keys);
+  // Fills the coder, and adds the pronunciation keys of all words to the map, by identifier.
+  bool EncodePronunciations(const FlexibleLexicon& lexicon,
+                            std::map<std::string, uint32_t>* pronunciation_keys);
 
   // Logs the failure unless a step has succeeded, and returns whether it has.
   static bool Check(bool success, const char* failure);

@@ -1,13 +1,12 @@
 // The tables of a file with "Format 05" (see compiled_lexicon.cc), one directly after another:
 //
-//   spellings        a key-value trie, from the keys of all words (see spelling_keys.h) to the
-//                    numbers of their pronunciations
-//   fixed words      a key-value trie, from the keys of the fixed words among them to the ids of
-//                    their identifiers in the last table
-//   their numbers    a key-value trie, from these identifiers to the numbers of pronunciations
-//   pronunciations   see marisa_pronunciation_coder.cc
-//   removed words    a dictionary of spellings
-//   identifiers      a dictionary
+//   spellings                  a key-value trie, from spelling keys (see spelling_keys.h) to
+//                              pronunciation keys (see marisa_pronunciation_coder.cc)
+//   spellings of fixed words   a key-value trie, from spelling keys to ids in the last table
+//   fixed words                a key-value trie, from identifiers to pronunciation keys
+//   pronunciations             see marisa_pronunciation_coder.cc
+//   removed spellings          a dictionary
+//   fixed identifiers          a dictionary
 //
 // marisa_key_value_trie.cc and marisa_dictionary.cc explain the records.
 //
@@ -37,12 +36,13 @@ bool IsNumericWordId(const std::string& word_id) {
 bool CompressedLexicon::Compile(const FlexibleLexicon& lexicon,
                                 const std::set<std::string>& fixed_word_ids,
                                 const std::set<std::string>& removed_spellings,
-                                std::map<std::string, uint32_t>* numbers) {
-  if (!EncodePronunciations(lexicon, numbers) || !FixWords(lexicon, fixed_word_ids, *numbers)) {
+                                std::map<std::string, uint32_t>* pronunciation_keys) {
+  if (!EncodePronunciations(lexicon, pronunciation_keys) ||
+      !FixWords(lexicon, fixed_word_ids, *pronunciation_keys)) {
     return false;
   }
   for (const auto& [key, word] : internal::WordsBySpellingKey(lexicon)) {
-    spelling_trie_.AddEntry(key, numbers->at(word->wordid()));
+    spelling_trie_.AddEntry(key, pronunciation_keys->at(word->wordid()));
     uint32_t id;
     if (fixed_wordids_.Lookup(word->wordid(), &id)) {
       spelling_to_fixed_wordid_trie_.AddEntry(key, id);
@@ -67,7 +67,7 @@ bool CompressedLexicon::Compile(const FlexibleLexicon& lexicon,
 
 bool CompressedLexicon::FixWords(const FlexibleLexicon& lexicon,
                                  const std::set<std::string>& word_ids,
-                                 const std::map<std::string, uint32_t>& numbers) {
+                                 const std::map<std::string, uint32_t>& pronunciation_keys) {
   bool has_all = true;
   for (const std::string& id : word_ids) {
     if (!lexicon.ContainsWordId(id)) {
@@ -77,7 +77,7 @@ bool CompressedLexicon::FixWords(const FlexibleLexicon& lexicon,
       LOG(WARNING) << "Word ID \"" << id << "\" can't be fixed: numbers stand for pronunciations";
     } else {
       fixed_wordids_.Add(id);
-      fixed_wordid_to_pron_trie_.AddEntry(id, numbers.at(id));
+      fixed_wordid_to_pron_trie_.AddEntry(id, pronunciation_keys.at(id));
     }
   }
   return Check(has_all, "Failed to locate encoding offset for some words. Failing.") &&
@@ -102,32 +102,35 @@ bool CompressedLexicon::LoadTables(FileResource* file) {
          Check(fixed_wordids_.Load(file), "Failed to load fixed words dictionary!");
 }
 
-bool CompressedLexicon::FindWord(const std::string& word_id, uint32_t* pronunciations) const {
+bool CompressedLexicon::FindWord(const std::string& word_id, uint32_t* pronunciation_key) const {
   if (word_id.empty()) return false;
   if (!IsNumericWordId(word_id)) {
-    return fixed_wordid_to_pron_trie_.GetValue(word_id, pronunciations);
+    return fixed_wordid_to_pron_trie_.GetValue(word_id, pronunciation_key);
   }
-  *pronunciations = velko::string_utils::ToInt(word_id);
+  *pronunciation_key = velko::string_utils::ToInt(word_id);
   return true;
 }
 
 std::vector<CompiledLexicon::StoredWord> CompressedLexicon::FindSpelling(
     const std::string& spelling) const {
   std::vector<StoredWord> words;
-  uint32_t number, fixed;
+  uint32_t pronunciation_key, fixed;
   std::string key = spelling;
-  bool is_stored = spelling_trie_.GetValue(key, &number);
-  if (!is_stored && !key.empty()) is_stored = spelling_trie_.GetValue(key += '0', &number);
+  bool is_stored = spelling_trie_.GetValue(key, &pronunciation_key);
+  if (!is_stored && !spelling.empty()) {
+    key += '0';
+    is_stored = spelling_trie_.GetValue(key, &pronunciation_key);
+  }
   for (uint32_t next = 1; is_stored; ++next) {
-    std::string word_id = StrCat(number);
+    std::string word_id = StrCat(pronunciation_key);
     if (spelling_to_fixed_wordid_trie_.GetValue(key, &fixed) &&
-        !(fixed_wordids_.RestoreKey(fixed, &word_id) && FindWord(word_id, &number))) {
+        !(fixed_wordids_.RestoreKey(fixed, &word_id) && FindWord(word_id, &pronunciation_key))) {
       LOG(ERROR) << "spelling \"" << spelling << "\": Failed to restore word ID from key";
       return {};
     }
-    words.push_back({std::move(word_id), number});
+    words.push_back({std::move(word_id), pronunciation_key});
     key = internal::SpellingWithId(spelling, next);
-    is_stored = spelling_trie_.GetValue(key, &number);
+    is_stored = spelling_trie_.GetValue(key, &pronunciation_key);
   }
   return words;
 }

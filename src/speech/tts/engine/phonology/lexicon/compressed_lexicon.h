@@ -16,28 +16,28 @@
 
 namespace speech::tts {
 
-// Words are found by spelling. Only fixed words keep the identifier that they had; that of any
-// other is a number, which it shares with all words that sound the same and have its syntax.
+// Only fixed words keep the identifier that they had. The others are found by spelling, and have
+// their pronunciation key for an identifier, which words that sound the same can share.
 class CompressedLexicon : public CompiledLexicon {
  public:
   explicit CompressedLexicon(const Phonology& phonology)
       : CompiledLexicon(kCompressed, phonology) {}
 
   // Fills a new lexicon. Removed spellings count as known although they have no words. Adds the
-  // number of each word under its identifier.
+  // pronunciation keys of all words to the map, by the identifiers that they had.
   bool Compile(const FlexibleLexicon& lexicon, const std::set<std::string>& fixed_word_ids,
                const std::set<std::string>& removed_spellings,
-               std::map<std::string, uint32_t>* numbers);
+               std::map<std::string, uint32_t>* pronunciation_keys);
 
   bool ContainsSpelling(const std::string& spelling) const override;
 
  private:
-  bool FindWord(const std::string& word_id, uint32_t* pronunciations) const override;
+  bool FindWord(const std::string& word_id, uint32_t* pronunciation_key) const override;
   std::vector<StoredWord> FindSpelling(const std::string& spelling) const override;
   bool LoadTables(FileResource* file) override;
   bool SaveTables(FileResource* file) const override;
   bool FixWords(const FlexibleLexicon& lexicon, const std::set<std::string>& word_ids,
-                const std::map<std::string, uint32_t>& numbers);
+                const std::map<std::string, uint32_t>& pronunciation_keys);
 
   velko::MarisaKeyValueTrie spelling_trie_;
   velko::MarisaKeyValueTrie spelling_to_fixed_wordid_trie_;

@@ -20,8 +20,9 @@
 
 namespace speech::tts {
 
-// Words and spellings are in the order of their bytes, and the words of a spelling in the order
-// in which they came. Pointers to a word last until it is replaced or removed.
+// Words and spellings are in the order of their bytes; the words of a spelling in the order in
+// which they came, those of one file by identifier. Pointers to a word last until it is replaced
+// or removed.
 class FlexibleLexicon : public Lexicon {
  public:
   FlexibleLexicon() = default;

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "base/strings/strcat.h"
 #include "base/testing/captured_log.h"
 #include "speech/ardel3/core/object_registry.h"
 #include "speech/ardel3/resource/resource_builder.h"
@@ -67,11 +68,10 @@ TEST(Lexicon, IsFoundInTheVoice) {
   EXPECT_EQ(GetLexicon(TtsController()), nullptr);
   for (const std::string name : {"combined_lexicon", "other_lexicon"}) {
     const std::string definition =
-        "name: 'test' stream { name: 'input' classname: 'CopyStream' } "
-        "stream { name: 'controller_events' classname: 'CopyStream' } "
-        "connect { from: 'input' to: 'controller_events' } "
-        "resource { name: '" +
-        name + "' classname: 'TestLexicon' }";
+        StrCat("name: 'test' resource { name: '", name, "' classname: 'TestLexicon' }",
+               "stream { name: 'input' classname: 'CopyStream' }",
+               "stream { name: 'controller_events' classname: 'CopyStream' }",
+               "connect { from: 'input' to: 'controller_events' }");
     velko::MemoryFile file(definition.data(), definition.size());
     TtsController controller;
     ASSERT_TRUE(controller.Init(&file, ""));
@@ -83,8 +83,9 @@ TEST(Lexicon, IsFoundInTheVoice) {
 TEST(LexiconHelper, FindsWordsInAnyOrder) {
   LexiconProto lexicon;
   for (const char* id : {"b", "c", "a"}) lexicon.add_w()->set_id(id);
-  for (const char* id : {"a", "b", "c"})
+  for (const char* id : {"a", "b", "c"}) {
     EXPECT_TRUE(LexiconHelper::ContainsWordId(lexicon.w(), id));
+  }
   for (const char* id : {"", "B", "bb"}) {
     EXPECT_FALSE(LexiconHelper::ContainsWordId(lexicon.w(), id));
   }

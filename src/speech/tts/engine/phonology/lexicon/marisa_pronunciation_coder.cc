@@ -5,7 +5,7 @@
 //
 // A code has the symbols of all pronunciations, with "|" between two of them. If the word has a
 // syntax, the last byte is its value plus the number of symbols plus 1. The id of a code is the
-// key under which the other tables of a lexicon know it.
+// pronunciation key of its words, which the other tables of a lexicon refer to.
 
 #include "speech/tts/engine/phonology/lexicon/marisa_pronunciation_coder.h"
 

@@ -1,5 +1,5 @@
-// MarisaPronunciationCoder: the pronunciations of a lexicon's words. Words that share them all,
-// and the syntax, have one key.
+// MarisaPronunciationCoder: the pronunciations of a lexicon's words, stored once for all words
+// that share them and have the same syntax. These also share a pronunciation key.
 //
 // marisa_pronunciation_coder.cc explains the record.
 
@@ -22,12 +22,11 @@ namespace speech::tts::internal {
 
 class MarisaPronunciationCoder {
  public:
-  // Takes up all words, and adds the key of each under its identifier.
+  // Takes up all words, and adds their pronunciation keys to the map, by identifier.
   bool Build(const Phonology& phonology, const FlexibleLexicon& lexicon,
              std::map<std::string, uint32_t>* keys);
 
-  // The texts of the pronunciations with the key. Any number of threads may call it at the same
-  // time.
+  // Gives the pronunciations as texts. Any number of threads may call it at the same time.
   bool DecodePronunciations(uint32_t key, std::vector<std::string>* pronunciations,
                             LexiconProto_Entry_Syntax* syntax) const;
 
