@@ -13,28 +13,15 @@
 #include <functional>
 #include <initializer_list>
 #include <string>
-#include <unordered_map>
 #include <vector>
 
 #include "base/strings/split.h"
 #include "speech/portable/compat/logging.h"
-#include "speech/tts/engine/textnorm/homograph_resolution/homograph_definitions.pb.h"
+#include "speech/tts/engine/textnorm/homograph_resolution/homograph_map.h"
 #include "speech/tts/engine/utterance/is_proper.h"
 #include "speech/tts/engine/utterance/semiotic_class.h"
 
 namespace speech::tts {
-
-// The definitions of a voice by their spelling, in the order of the data file. As a resource, all
-// that resolves homographs shares it.
-using HomographMap = std::unordered_map<std::string, std::vector<HomographDefinition>>;
-
-inline HomographMap ExtractHomographMap(const HomographDefinitions& definitions) {
-  HomographMap map;
-  for (const HomographDefinition& each : definitions.definition()) {
-    map[each.spelling()].push_back(each);
-  }
-  return map;
-}
 
 // Whether a definition fits the homograph at hand.
 using HomographRule = std::function<bool(const HomographDefinition&)>;
@@ -51,8 +38,8 @@ bool ChooseByRules(const std::vector<HomographDefinition>& definitions,
   return false;
 }
 
-inline bool Contains(const google::protobuf::RepeatedPtrField<std::string>& list,
-                     const std::string& text) {
+inline bool IsListed(const std::string& text,
+                     const google::protobuf::RepeatedPtrField<std::string>& list) {
   return std::find(list.begin(), list.end(), text) != list.end();
 }
 
@@ -77,7 +64,7 @@ class HomographPlace {
   // The class of the item before or after the homograph; after it also behind a break.
   bool FitsSemioticClass(const HomographDefinition& definition) const {
     const auto has_class = [this](const auto& classes, int i) {
-      return !classes.empty() && Contains(classes, TokenSemioticClass(items_.TokenOf(i)));
+      return !classes.empty() && IsListed(TokenSemioticClass(items_.TokenOf(i)), classes);
     };
     const int next = has_next_ ? i_ + 1 : i_ + 2;
     return (has_previous_ && has_class(definition.follow_semclass(), i_ - 1)) ||
@@ -102,7 +89,7 @@ class HomographPlace {
       int i = i_ + step;
       while (0 <= i && i < items_.size() && IsPassedOver(i, definition)) i += step;
       return 0 <= i && i < items_.size() &&
-             (Contains(words, items_.Spelling(i)) || Contains(words, items_.Name(i)));
+             (IsListed(items_.Spelling(i), words) || IsListed(items_.Name(i), words));
     };
     return has_neighbor(definition.follow_word(), -1) || has_neighbor(definition.before_word(), 1);
   }
@@ -115,7 +102,7 @@ class HomographPlace {
  private:
   bool IsPassedOver(int i, const HomographDefinition& definition) const {
     const std::string& word = items_.Spelling(i).empty() ? items_.Name(i) : items_.Spelling(i);
-    return word.empty() || Contains(definition.stop_word(), word);
+    return word.empty() || IsListed(word, definition.stop_word());
   }
 
   bool StandsIn(const HomographContext& phrase) const {

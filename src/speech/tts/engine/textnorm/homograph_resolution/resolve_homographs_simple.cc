@@ -49,8 +49,8 @@ const HomographDefinition& ResolveHomographsSimple::Choose(
   ChooseByRules(
       definitions,
       {
-          [&](const Definition& d) { return Contains(d.morphosyntactic_features(), analysis); },
-          [&](const Definition& d) { return Contains(d.morphosyntactic_features(), lowered); },
+          [&](const Definition& d) { return IsListed(analysis, d.morphosyntactic_features()); },
+          [&](const Definition& d) { return IsListed(lowered, d.morphosyntactic_features()); },
           [&](const Definition& d) { return place.FitsSemioticClass(d); },
           [&](const Definition& d) { return place.FitsPhraseEdge(d); },
           [&](const Definition& d) { return place.FitsPhrase(d); },

@@ -86,7 +86,7 @@ bool ResolveTokenHomographs::ResolveHomograph(const std::vector<HomographDefinit
   const std::string& category = token->syntax().category();
   if (ChooseByRules(definitions,
                     {
-                        [&](const Definition& d) { return Contains(d.pos_category(), category); },
+                        [&](const Definition& d) { return IsListed(category, d.pos_category()); },
                         [&](const Definition& d) { return d.is_default(); },
                     },
                     resolve)) {

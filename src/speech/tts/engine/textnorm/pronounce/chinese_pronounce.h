@@ -8,7 +8,7 @@
 
 #include <string>
 
-#include "speech/tts/engine/textnorm/homograph_resolution/homograph_rules.h"
+#include "speech/tts/engine/textnorm/homograph_resolution/homograph_map.h"
 #include "speech/tts/engine/textnorm/pronounce/pronounce.h"
 
 namespace speech::tts {

@@ -51,7 +51,9 @@ bool Pronounce::Run(Utterance* utterance, bool diagnostics) const {
   TextnormDiagnostics* const notes = GetDiagnostics(utterance, diagnostics);
   for (Word& word : *utterance->mutable_linguistic()->mutable_words()) {
     LexicalWord entry = EmptyEntry();
-    PopulateEntry(*utterance, &word, &entry, notes);
+    if (!FindEntry(*utterance, &word, &entry)) {
+      FallBackPopulateEntry(*utterance, &word, &entry, notes);
+    }
     const LexicalPronunciation* const pronunciation = entry.mutable_p(word.variant());
     if (pronunciation == nullptr) {
       LOG(ERROR) << "Requested variant " << word.variant() << " not found in word "
@@ -62,13 +64,6 @@ bool Pronounce::Run(Utterance* utterance, bool diagnostics) const {
     word.set_lexical_syntax(entry.syntax());
   }
   return true;
-}
-
-void Pronounce::PopulateEntry(const Utterance& utterance, Word* word, LexicalWord* entry,
-                              TextnormDiagnostics* diagnostics) const {
-  if (!FindEntry(utterance, word, entry)) {
-    FallBackPopulateEntry(utterance, word, entry, diagnostics);
-  }
 }
 
 void Pronounce::FallBackPopulateEntry(const Utterance&, Word* word, LexicalWord* entry,
@@ -152,7 +147,7 @@ void Pronounce::ReplacePronunciation(const LexicalPronunciation& pronunciation, 
       if (phoneme >= old_phonemes.end) structure.InsertPhonemeAfter(phoneme - 1);
       SetPhoneme(source, name, all->mutable_phonemes(phoneme++));
     }
-    for (int i = phoneme; i < old_phonemes.end; ++i) structure.RemovePhoneme(phoneme);
+    for (int k = phoneme; k < old_phonemes.end; ++k) structure.RemovePhoneme(phoneme);
   }
   for (int i = pronunciation.syllable_size(); i < old_syllables.size(); ++i) {
     structure.RemoveSyllable(old_syllables.begin + pronunciation.syllable_size());

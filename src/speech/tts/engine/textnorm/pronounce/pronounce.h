@@ -41,15 +41,12 @@ class Pronounce : public GrmAlgorithm {
  protected:
   explicit Pronounce(const std::string& name) : GrmAlgorithm(name) {}
 
-  // Finds the entry of a word, and gives it an identifier if it had none that is known. Diagnostics
+  // Makes an entry for a word that is in no lexicon, and an identifier of its spelling. Diagnostics
   // may be null.
-  virtual void PopulateEntry(const Utterance& utterance, Word* word, LexicalWord* entry,
-                             TextnormDiagnostics* diagnostics) const;
-  // The same for a word that is in no lexicon.
   virtual void FallBackPopulateEntry(const Utterance& utterance, Word* word, LexicalWord* entry,
                                      TextnormDiagnostics* diagnostics) const;
 
-  // Looks the word up everywhere. False if it is in no lexicon.
+  // Looks a word up in all ways. False if it is in no lexicon.
   bool FindEntry(const Utterance& utterance, Word* word, LexicalWord* entry) const;
   // Look words up among the entries of the request, and by identifier then in the lexicon.
   bool GetWord(const Utterance& utterance, const std::string& id, LexicalWord* entry) const;

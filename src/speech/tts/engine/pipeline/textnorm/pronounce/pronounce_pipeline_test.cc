@@ -1,7 +1,8 @@
 // From text to phonemes, as pipeline definitions have it.
 
 #include <string>
-#include <utility>
+#include <thread>
+#include <vector>
 
 #include "base/strings/strcat.h"
 #include "base/strings/util.h"
@@ -100,6 +101,22 @@ TEST_F(PronouncePipelineTest, FindsOutWhichWordsAreMeant) {
   EXPECT_EQ(Speak("say { text: 'hello read the hello' } say { date { day: '1' month: 'read' } }"),
             "sil[sil] hello[h e0 . l o1] read_past[r e1 d] the[d @0] hello[h e0 . l o1] "
             "the[d @0] read_now[r i1 d] one[w a1 n] sil[sil]");
+}
+
+TEST_F(PronouncePipelineTest, ServesManyThreads) {
+  const std::string sentence = "say { text: 'read the banana' }";
+  const std::string expected = Speak(sentence);
+  std::vector<std::thread> threads;
+  for (int i = 0; i < 8; ++i) {
+    threads.emplace_back([&] {
+      for (int k = 0; k < 10; ++k) {
+        Utterance utterance;
+        EXPECT_TRUE(Run(sentence, SessionParams(), &utterance).ok());
+        EXPECT_EQ(Pronunciations(utterance), expected);
+      }
+    });
+  }
+  for (std::thread& thread : threads) thread.join();
 }
 
 TEST_F(PronouncePipelineTest, TakesCompoundsApart) {

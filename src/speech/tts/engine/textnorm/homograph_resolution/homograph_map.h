@@ -1,0 +1,27 @@
+// The definitions of a voice's homographs by their spelling, in the order of the data file.
+
+#ifndef SPEECH_TTS_ENGINE_TEXTNORM_HOMOGRAPH_RESOLUTION_HOMOGRAPH_MAP_H_
+#define SPEECH_TTS_ENGINE_TEXTNORM_HOMOGRAPH_RESOLUTION_HOMOGRAPH_MAP_H_
+
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "speech/tts/engine/textnorm/homograph_resolution/homograph_definitions.pb.h"
+
+namespace speech::tts {
+
+// A resource that all stages share which work with homographs.
+using HomographMap = std::unordered_map<std::string, std::vector<HomographDefinition>>;
+
+inline HomographMap ExtractHomographMap(const HomographDefinitions& definitions) {
+  HomographMap map;
+  for (const HomographDefinition& each : definitions.definition()) {
+    map[each.spelling()].push_back(each);
+  }
+  return map;
+}
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_TEXTNORM_HOMOGRAPH_RESOLUTION_HOMOGRAPH_MAP_H_
