@@ -54,7 +54,10 @@ bool Pronounce::Run(Utterance* utterance, bool diagnostics) const {
     if (!FindEntry(*utterance, &word, &entry)) {
       FallBackPopulateEntry(*utterance, &word, &entry, notes);
     }
-    const LexicalPronunciation* const pronunciation = entry.mutable_p(word.variant());
+    const LexicalPronunciation* pronunciation = entry.mutable_p(word.variant());
+    if (pronunciation == nullptr && !word.variant_forced()) {
+      pronunciation = entry.mutable_p("default");  // of an entry that names its variants otherwise
+    }
     if (pronunciation == nullptr) {
       LOG(ERROR) << "Requested variant " << word.variant() << " not found in word "
                  << entry.wordid();

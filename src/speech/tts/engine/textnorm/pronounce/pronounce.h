@@ -27,8 +27,8 @@ class Pronounce : public GrmAlgorithm {
   // All must outlive this. G2P may be null.
   void InitPronounce(const Phonology& phonology, const Lexicon& lexicon, const G2pFst* g2p);
 
-  // False, after logging it, if a word doesn't have the variant that it asks for. An utterance that
-  // has phonemes stays as it is.
+  // False, after logging it, if a word doesn't have the variant that the request wants. An
+  // utterance that has phonemes stays as it is.
   bool Run(Utterance* utterance, bool diagnostics) const override;
 
   // Appends the syllables and phonemes of a word. Those of the words before it must be there.

@@ -52,6 +52,10 @@ TEST_F(PronounceTest, NeedsTheVariantOfAWord) {
   const CapturedLog log;
   EXPECT_EQ(Run("the hello|1"), "failed");
   EXPECT_EQ(log.text(), "ERROR: Requested variant en-US.1 not found in word hello\n");
+  // Nobody asked for a variant of this one.
+  EXPECT_EQ(
+      Run("hello", "entry { id: 'hello' p { id: 'en-us' v: 'h a1' } s { id: '' v: '' } c: '' }"),
+      "hello[h a1]");
 }
 
 TEST_F(PronounceTest, LeavesPhonemesAlone) {
