@@ -68,8 +68,36 @@ bool ComposePushdown(const fst::StdFst& left, const fst::StdFst& right, const Br
   return Succeeded(result);
 }
 
+bool Concat(const fst::StdFst& left, const fst::StdFst& right, fst::StdVectorFst* result) {
+  *result = left;
+  fst::Concat(result, right);
+  return Succeeded(result);
+}
+
+bool Union(const fst::StdFst& left, const fst::StdFst& right, fst::StdVectorFst* result) {
+  *result = left;
+  fst::Union(result, right);
+  return Succeeded(result);
+}
+
 bool ShortestPath(const fst::StdFst& fst, fst::StdVectorFst* result) {
   fst::ShortestPath(fst, result);
+  return Succeeded(result);
+}
+
+bool ShortestPathThrough(const std::vector<const fst::StdFst*>& chain, fst::StdVectorFst* result) {
+  std::unique_ptr<const fst::StdFst> composed(chain[0]->Copy(/*safe=*/true));
+  for (size_t i = 1; i < chain.size(); ++i) {
+    const std::unique_ptr<const fst::StdFst> next(chain[i]->Copy(/*safe=*/true));
+    composed = std::make_unique<fst::StdComposeFst>(*composed, *next, fst::CacheOptions(true, 0));
+  }
+  using Queue = fst::NaturalShortestFirstQueue<int, fst::TropicalWeight>;
+  std::vector<fst::TropicalWeight> distances;
+  Queue queue(distances);
+  fst::ShortestPathOptions<fst::StdArc, Queue, fst::AnyArcFilter<fst::StdArc>> options(
+      &queue, fst::AnyArcFilter<fst::StdArc>());
+  options.first_path = true;
+  fst::ShortestPath(*composed, result, &distances, options);
   return Succeeded(result);
 }
 

@@ -35,8 +35,20 @@ using Brackets = std::vector<std::pair<int, int>>;
 bool ComposePushdown(const fst::StdFst& left, const fst::StdFst& right, const Brackets& brackets,
                      const std::vector<int>& stacks, fst::StdVectorFst* result);
 
+// Each path of `left` with each path of `right` after it.
+bool Concat(const fst::StdFst& left, const fst::StdFst& right, fst::StdVectorFst* result);
+
+// The paths of both.
+bool Union(const fst::StdFst& left, const fst::StdFst& right, fst::StdVectorFst* result);
+
 // The path of the lowest weight. No states if there is none.
 bool ShortestPath(const fst::StdFst& fst, fst::StdVectorFst* result);
+
+// The path of the lowest weight through transducers that each read what the one before writes. They
+// are composed only as far as the search gets, which trusts that weights are not negative: it ends
+// with the first path that no other could then beat. From the second on, they must be sorted by
+// their input labels.
+bool ShortestPathThrough(const std::vector<const fst::StdFst*>& chain, fst::StdVectorFst* result);
 
 // The smallest deterministic form of an acceptor without weights. Its arcs are sorted.
 bool Minimize(const fst::StdFst& acceptor, fst::StdVectorFst* result);

@@ -40,11 +40,8 @@ StdVectorFst Choice() {
   return fst;
 }
 
-TEST(Operations, ComposeAndShortestPath) {
-  StdVectorFst composed, path;
-  ASSERT_TRUE(nlp_fst::Compose(Choice(), Tenfold(), &composed));
-  EXPECT_EQ(composed.NumStates(), 4);
-  ASSERT_TRUE(nlp_fst::ShortestPath(composed, &path));
+void ExpectPath(const StdVectorFst& path, const std::vector<int>& expected_labels,
+                float expected_weight) {
   std::vector<int> labels;
   float weight = 0;
   for (int state = path.Start(); path.NumArcs(state) > 0;) {
@@ -53,11 +50,35 @@ TEST(Operations, ComposeAndShortestPath) {
     weight += arc.weight.Value();
     state = arc.nextstate;
   }
-  EXPECT_EQ(labels, (std::vector<int>{20, 20}));
-  EXPECT_EQ(weight, 4);
+  EXPECT_EQ(labels, expected_labels);
+  EXPECT_EQ(weight, expected_weight);
+}
+
+TEST(Operations, ComposeAndShortestPath) {
+  StdVectorFst composed, path;
+  ASSERT_TRUE(nlp_fst::Compose(Choice(), Tenfold(), &composed));
+  EXPECT_EQ(composed.NumStates(), 4);
+  ASSERT_TRUE(nlp_fst::ShortestPath(composed, &path));
+  ExpectPath(path, {20, 20}, 4);
 
   StdVectorFst nothing;
   ASSERT_TRUE(nlp_fst::ShortestPath(nothing, &path));
+  EXPECT_EQ(path.NumStates(), 0);
+}
+
+TEST(Operations, ShortestPathThroughTransducers) {
+  const StdVectorFst choice = Choice(), tenfold = Tenfold();
+  StdVectorFst path, not_twenty;
+  ASSERT_TRUE(nlp_fst::ShortestPathThrough({&choice, &tenfold}, &path));
+  ExpectPath(path, {20, 20}, 4);
+
+  not_twenty.SetStart(not_twenty.AddState());
+  not_twenty.SetFinal(0, 0);
+  for (const int label : {10, 30, 40}) not_twenty.AddArc(0, StdArc(label, label, 0, 0));
+  ASSERT_TRUE(nlp_fst::ShortestPathThrough({&choice, &tenfold, &not_twenty}, &path));
+  ExpectPath(path, {10, 40}, 5);
+
+  ASSERT_TRUE(nlp_fst::ShortestPathThrough({&choice, &tenfold, &choice}, &path));
   EXPECT_EQ(path.NumStates(), 0);
 }
 

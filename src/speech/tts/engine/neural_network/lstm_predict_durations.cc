@@ -10,16 +10,6 @@
 #include "speech/tts/engine/utterance/voice_mod_helper.h"
 
 namespace speech::tts {
-namespace {
-
-// The word that a unit belongs to, or -1.
-int WordOf(const LinguisticStructure& structure, const Specification& spec) {
-  const Phoneme& phoneme = At(structure.phonemes(), ParentOf(spec));
-  const int word = ParentOf(At(structure.syllables(), ParentOf(phoneme)));
-  return word < structure.words_size() ? word : -1;
-}
-
-}  // namespace
 
 template <typename Model>
 DurationPredictor<Model>::DurationPredictor(std::unique_ptr<const Model> model,

@@ -49,7 +49,7 @@ bool SpeechParamPredictor<Model>::Run(Utterance* utterance) const {
   int frame_index = 0;
   for (const Specification& spec : utterance->parametric_synthesis_data().input().target_spec()) {
     SOFT_CHECK_CMP(spec.durations_size(), 0, >);
-    for (int t = 0; t < synthesis_utils_.NumFrames(spec.durations(0)); ++t) {
+    for (int t = 0; t < NumFrames(spec); ++t) {
       SOFT_CHECK_CMP(frame_index, num_frames_in_utterance, <);
       if (!SetInput(spec, t, input.col(frame_index++))) return false;
     }
@@ -76,9 +76,8 @@ template <typename Model>
 bool SpeechParamPredictor<Model>::SetInput(const Specification& spec, int t,
                                            InputValues input) const {
   const int num_extra_features = frame_position_code_length_ + 1;
-  const float dur = spec.durations(0);
   return FeatureToFrame(spec.feature_data(), input.head(input.size() - num_extra_features)) &&
-         SetExtraFeatures(dur, synthesis_utils_.NumFrames(dur), t, input.tail(num_extra_features));
+         SetExtraFeatures(spec.durations(0), NumFrames(spec), t, input.tail(num_extra_features));
 }
 
 // Of several windows of log F0 the first, the static one, counts.

@@ -36,6 +36,11 @@ class SpeechParamPredictor {
   // can't be done.
   bool Run(Utterance* utterance) const;
 
+  // How many frames a unit has that got a duration.
+  int NumFrames(const Specification& spec) const {
+    return synthesis_utils_.NumFrames(spec.durations(0));
+  }
+
   // Predicts frame `t`, from 0, of a unit: the frame after those that `network`, made of this
   // model, has seen. `vp` is empty.
   bool RunOneStep(const Specification& spec, int t, portable_lstm::LstmNetworkCpu* network,

@@ -242,7 +242,7 @@ TEST(LstmPredictors, GoStepByStepOrAllAtOnce) {
   std::string frames;
   for (Specification& unit : *Units(&step_by_step)) {
     EXPECT_TRUE(durations.RunOneStep(&durations_network, step_by_step, &unit));
-    for (int t = 0; t < ParametricSynthesisUtils(0.1).NumFrames(unit.durations(0)); ++t) {
+    for (int t = 0; t < speech.NumFrames(unit); ++t) {
       ParametricSynthesisOutput::AcousticFrame::VocoderParam frame;
       EXPECT_TRUE(speech.RunOneStep(unit, t, &speech_network, &frame));
       frames += frame.ShortDebugString() + "\n";

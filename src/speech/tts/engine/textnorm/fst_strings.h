@@ -4,18 +4,23 @@
 #define SPEECH_TTS_ENGINE_TEXTNORM_FST_STRINGS_H_
 
 #include <string>
+#include <vector>
 
 #include "base/strings/string_piece.h"
 #include "nlp/fst/openfst.h"
 
 namespace speech::tts {
 
-// An acceptor of the text alone.
+// An acceptor of the text alone, or of any other labels.
 fst::StdVectorFst StringToFst(StringPiece text);
+fst::StdVectorFst LabelsToFst(const std::vector<int>& labels);
 
 // What the best path reads or writes. False if there is no path.
 enum class FstSide { kInput, kOutput };
 bool FstToString(const fst::StdFst& fst, FstSide side, std::string* text);
+
+// The labels of a single path, without epsilons; none if there is no path.
+std::vector<int> PathLabels(const fst::StdVectorFst& path, FstSide side);
 
 }  // namespace speech::tts
 

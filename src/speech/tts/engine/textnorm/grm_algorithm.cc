@@ -1,5 +1,6 @@
 #include "speech/tts/engine/textnorm/grm_algorithm.h"
 
+#include "nlp/fst/operations.h"
 #include "speech/portable/compat/logging.h"
 
 namespace speech::tts {
@@ -29,14 +30,25 @@ bool GrmAlgorithm::CheckOptionalRule(const std::string& name) const {
 bool GrmAlgorithm::Rewrite(const std::string& rule, const fst::StdVectorFst& input,
                            const std::string& parens, const std::string& assignments,
                            fst::StdVectorFst* output, TextnormDiagnostics* diagnostics) const {
-  const bool success = grm_->Rewrite(rule, input, output, parens, assignments);
-  if (diagnostics != nullptr) {
-    std::string read, written;
-    FstToString(*output, &read, FstSide::kInput);
-    FstToString(*output, &written);
-    LogGrmRewrite(rule, read, written, success, diagnostics);
+  if (!grm_->Rewrite(rule, input, output, parens, assignments)) output->DeleteStates();
+  const bool accepted = output->NumStates() > 0;
+  // Of several texts, the one that led to the best result.
+  if (accepted) {
+    LogFstRewrite(rule, *output, FstSide::kInput, *output, diagnostics);
+  } else {
+    LogFstRewrite(rule, input, FstSide::kOutput, *output, diagnostics);
   }
-  return success;
+  return accepted;
+}
+
+bool GrmAlgorithm::RewriteToBestPath(const std::string& rule, const fst::StdVectorFst& input,
+                                     fst::StdVectorFst* path,
+                                     TextnormDiagnostics* diagnostics) const {
+  fst::StdVectorFst output;
+  Rewrite(rule, input, "", "", &output, nullptr);
+  nlp_fst::ShortestPath(output, path);
+  LogFstRewrite(rule, input, FstSide::kOutput, *path, diagnostics);
+  return path->NumStates() > 0;
 }
 
 bool GrmAlgorithm::RewriteBytes(const std::string& rule, const std::string& input,
@@ -73,6 +85,17 @@ void GrmAlgorithm::LogGrmRewrite(const std::string& rule, const std::string& inp
   application->set_input(input);
   application->set_result(result);
   application->set_accepted(accepted);
+}
+
+void GrmAlgorithm::LogFstRewrite(const std::string& rule, const fst::StdFst& input,
+                                 FstSide input_side, const fst::StdVectorFst& result,
+                                 TextnormDiagnostics* diagnostics) const {
+  if (diagnostics == nullptr) return;
+  const bool accepted = result.NumStates() > 0;
+  std::string read, written;
+  FstToString(input, &read, input_side);
+  if (accepted) FstToString(result, &written);
+  LogGrmRewrite(rule, read, written, accepted, diagnostics);
 }
 
 void GrmAlgorithm::LogCodeRewrite(const std::string& text, TextnormDiagnostics* diagnostics) const {

@@ -37,14 +37,20 @@ class GrmAlgorithm {
   bool CheckRule(const std::string& name) const;
   bool CheckOptionalRule(const std::string& name) const;
 
-  // GrmManager's functions of these names, noted in the diagnostics.
+  // GrmManager's functions of these names, noted in the diagnostics. They are false, too, if the
+  // rule accepts no text of the input.
   bool Rewrite(const std::string& rule, const fst::StdVectorFst& input, const std::string& parens,
                const std::string& assignments, fst::StdVectorFst* output,
                TextnormDiagnostics* diagnostics) const;
   bool RewriteBytes(const std::string& rule, const std::string& input, const std::string& parens,
                     std::string* output, TextnormDiagnostics* diagnostics) const;
 
-  // The same without notes.
+  // The same for the text that a single path writes. The result is a single path from the first
+  // rule's text to the best result, in which ProtobufParser finds tokens.
+  bool RewriteToBestPath(const std::string& rule, const fst::StdVectorFst& input,
+                         fst::StdVectorFst* path, TextnormDiagnostics* diagnostics) const;
+
+  // GrmManager's Rewrite, without notes.
   bool Compose(const std::string& rule, const fst::StdVectorFst& input,
                fst::StdVectorFst* output) const;
 
@@ -59,6 +65,9 @@ class GrmAlgorithm {
   void LogCodeRewrite(const std::string& text, TextnormDiagnostics* diagnostics) const;
 
  private:
+  // That side of the input has what the rule read. The result has no states if it refused that.
+  void LogFstRewrite(const std::string& rule, const fst::StdFst& input, FstSide input_side,
+                     const fst::StdVectorFst& result, TextnormDiagnostics* diagnostics) const;
   TextnormOperation* CreateOperation(TextnormDiagnostics* diagnostics) const;
 
   const std::string name_;

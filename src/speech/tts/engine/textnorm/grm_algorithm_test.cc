@@ -29,6 +29,7 @@ class Stage : public GrmAlgorithm {
   using GrmAlgorithm::FstToString;
   using GrmAlgorithm::Init;
   using GrmAlgorithm::Rewrite;
+  using GrmAlgorithm::RewriteToBestPath;
 
   Stage(const std::string& name, const GrmManager* grm, const std::string& required = "")
       : GrmAlgorithm(name) {
@@ -49,7 +50,9 @@ class GrmAlgorithmTest : public testing::Test {
   GrmAlgorithmTest() {
     const TempFolder folder;
     WriteArchive(folder.Path("grammar.far"),
-                 {{"UPPER", "('a':'A' | 'b':'B')*"}, {"WORDS", "([a-z]+ (' ':'_' | '.':''))*"}},
+                 {{"UPPER", "('a':'A' | 'b':'B')*"},
+                  {"WORDS", "([a-z]+ (' ':'_' | '.':''))*"},
+                  {"CHOICE", "'ab':'A' <2> | 'ab':'B' <1>"}},
                  "compact_low_order_label_densifying_2124_shrunk_array_ilabel_lookahead");
     const auto file = SimpleFileResource::Open(folder.Path("grammar.far"), FileResource::kRead);
     EXPECT_TRUE(grm_.LoadArchive(file.get()));
@@ -91,15 +94,28 @@ TEST_F(GrmAlgorithmTest, NotesWhatTheRulesDid) {
   EXPECT_EQ(utterance.diagnostics().textnorm().DebugString(), expected.DebugString());
 }
 
-// What a rule refuses is not an error, but there is no text to note.
+// What a rule refuses is not an error, but the reader of the notes wants to know it.
 TEST_F(GrmAlgorithmTest, NotesRefusedTexts) {
   const CapturedLog log;
   TextnormDiagnostics diagnostics;
   fst::StdVectorFst output;
-  EXPECT_TRUE(Stage("x", &grm_).Rewrite("UPPER", StringToFst("c"), "", "", &output, &diagnostics));
+  EXPECT_FALSE(Stage("x", &grm_).Rewrite("UPPER", StringToFst("c"), "", "", &output, &diagnostics));
   const auto& note = diagnostics.stream_diagnostics(0).operation(0).grm_application_diagnostic();
-  EXPECT_TRUE(note.accepted());
-  EXPECT_EQ(note.input() + note.result(), "");
+  EXPECT_FALSE(note.accepted());
+  EXPECT_EQ(note.input() + "|" + note.result(), "c|");
+  EXPECT_EQ(log.text(), "");
+}
+
+// Of "A" and the cheaper "B", only "B" stays, together with the text that it was made from.
+TEST_F(GrmAlgorithmTest, KeepsTheBestPath) {
+  fst::StdVectorFst path;
+  std::string input, result;
+  EXPECT_TRUE(Stage("x", &grm_).RewriteToBestPath("CHOICE", StringToFst("ab"), &path, nullptr));
+  EXPECT_EQ(path.NumArcs(path.Start()), 1);
+  EXPECT_TRUE(Stage::FstToString(path, &input, FstSide::kInput));
+  EXPECT_TRUE(Stage::FstToString(path, &result));
+  EXPECT_EQ(input + " " + result, "ab B");
+  EXPECT_FALSE(Stage("x", &grm_).RewriteToBestPath("CHOICE", StringToFst("c"), &path, nullptr));
 }
 
 TEST_F(GrmAlgorithmTest, ThreadsShareRulesThatLookAhead) {

@@ -1,5 +1,6 @@
 // What stages do most: they rewrite a sentence by a tokenizer, as a plain rule and as one that
-// looks ahead, and serialize messages in all forms, against their plain text alone.
+// looks ahead; serialize messages in all forms, against their plain text alone; and find the
+// letters to spell out in a word, against making its abstract form alone.
 
 #include <benchmark/benchmark.h>
 #include <unistd.h>
@@ -7,19 +8,26 @@
 #include <cstdio>
 
 #include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/phonology/lexicon/flexible_lexicon.h"
 #include "speech/tts/engine/simple_file_resource.h"
 #include "speech/tts/engine/textnorm/factor_numbers.h"
 #include "speech/tts/engine/textnorm/fst_strings.h"
 #include "speech/tts/engine/textnorm/grm_manager.h"
+#include "speech/tts/engine/textnorm/linear_lseq_ranker.h"
 #include "speech/tts/engine/textnorm/protobuf_serializer.h"
 #include "speech/tts/engine/textnorm/testing/grammar_rules.h"
+#include "speech/tts/engine/textnorm/testing/lseq_model.h"
 #include "speech/tts/engine/utterance/token.pb.h"
 
 namespace {
 
+using speech::tts::CompactRankerModel;
 using speech::tts::FactorNumbers;
 using speech::tts::FileResource;
+using speech::tts::FlexibleLexicon;
 using speech::tts::GrmManager;
+using speech::tts::LinearLseqRanker;
+using speech::tts::LseqModel;
 using speech::tts::ProtobufSerializer;
 using speech::tts::SimpleFileResource;
 using speech::tts::StringToFst;
@@ -39,12 +47,17 @@ constexpr char kTokenizer[] = R"(((
 constexpr char kSentence[] =
     "Please call 555-0123 before 10:30, or pay $250 for the 3 tickets and 7.5 percent on top.";
 
-void Rewrite(benchmark::State& state, const char* type) {
+GrmManager Grammar(const std::string& name, const std::string& rule, const char* type) {
   GrmManager grm;
   const std::string path = "/tmp/textnorm_bench" + std::to_string(getpid());
-  WriteArchive(path, {{"TOKENIZE", kTokenizer}}, type);
+  WriteArchive(path, {{name, rule}}, type);
   grm.LoadArchive(SimpleFileResource::Open(path, FileResource::kRead).get());
   remove(path.c_str());
+  return grm;
+}
+
+void Rewrite(benchmark::State& state, const char* type) {
+  const GrmManager grm = Grammar("TOKENIZE", kTokenizer, type);
   std::string tokens;
   for (auto _ : state) {
     if (!grm.RewriteBytes("TOKENIZE", kSentence, &tokens)) state.SkipWithError("refused");
@@ -80,5 +93,26 @@ void SerializeAllForms(benchmark::State& state) {
   state.counters["states"] = fst.NumStates();
 }
 BENCHMARK(SerializeAllForms)->Name("serialize_date/all_forms");
+
+const std::string kShortWord = "nytimes", kLongWord(1000, 'a');
+
+void MakeAbstract(benchmark::State& state, const std::string& word) {
+  const GrmManager grm = Grammar("ABSTRACT", "[a-z]*", "vector");
+  std::string abstract;
+  for (auto _ : state) benchmark::DoNotOptimize(grm.RewriteBytes("ABSTRACT", word, &abstract));
+}
+BENCHMARK_CAPTURE(MakeAbstract, , kShortWord)->Name("tag_short_word/baseline");
+BENCHMARK_CAPTURE(MakeAbstract, , kLongWord)->Name("tag_long_word/baseline");
+
+void PredictTagging(benchmark::State& state, const std::string& word) {
+  const GrmManager grm = Grammar("ABSTRACT", "[a-z]*", "vector");
+  const CompactRankerModel model = LseqModel({"#nyt:#LLA"});
+  const FlexibleLexicon lexicon;
+  LinearLseqRanker ranker("ABSTRACT");
+  ranker.Setup(grm, model, lexicon);
+  for (auto _ : state) benchmark::DoNotOptimize(ranker.PredictTagging(word));
+}
+BENCHMARK_CAPTURE(PredictTagging, , kShortWord)->Name("tag_short_word/tag");
+BENCHMARK_CAPTURE(PredictTagging, , kLongWord)->Name("tag_long_word/tag");
 
 }  // namespace

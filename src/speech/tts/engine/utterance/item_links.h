@@ -59,6 +59,14 @@ Range ChildrenOf(const Item& item) {
   return {links.first_child(), links.last_child() + 1};
 }
 
+// The word that a unit to synthesise belongs to.
+template <typename Structure, typename Specification>
+int WordOf(const Structure& structure, const Specification& unit) {
+  const int syllable = ParentOf(At(structure.phonemes(), ParentOf(unit)));
+  const int word = ParentOf(At(structure.syllables(), syllable));
+  return word < structure.words_size() ? word : -1;
+}
+
 }  // namespace speech::tts
 
 #endif  // SPEECH_TTS_ENGINE_UTTERANCE_ITEM_LINKS_H_

@@ -56,20 +56,29 @@ bool SymbolLabelUtil::LabelsToString(const std::vector<int>& labels, std::string
   return true;
 }
 
+std::string HangeulToJamo(const std::string& text) {
+  std::vector<wchar_t> jamo;
+  for (const wchar_t character : tts::UnicodeUtils::Utf8ToUnicode(text)) {
+    if (character < kFirstSyllable || character > kLastSyllable) {
+      jamo.push_back(character);
+      continue;
+    }
+    const int syllable = character - kFirstSyllable;
+    const int trailing = syllable % kTrailings;
+    jamo.push_back(kFirstLeading + syllable / kTrailings / kVowels);
+    jamo.push_back(kFirstVowel + syllable / kTrailings % kVowels);
+    if (trailing != 0) jamo.push_back(kNoTrailing + trailing);
+  }
+  std::string result;
+  tts::UnicodeUtils::UnicodeToUtf8(jamo, &result);
+  return result;
+}
+
 bool HangeulJamoLabelUtil::StringToLabels(const std::string& text, std::vector<int>* labels) const {
   labels->clear();
-  for (const int character : tts::UnicodeUtils::Utf8ToUnicode(text)) {
-    if (character >= kFirstSyllable && character <= kLastSyllable) {
-      const int syllable = character - kFirstSyllable;
-      const int trailing = syllable % kTrailings;
-      labels->push_back(kFirstLeading + syllable / kTrailings / kVowels - kLabelOffset);
-      labels->push_back(kFirstVowel + syllable / kTrailings % kVowels - kLabelOffset);
-      if (trailing != 0) labels->push_back(kNoTrailing + trailing - kLabelOffset);
-    } else if (character >= kFirstLeading && character <= kLastTrailing) {
-      labels->push_back(character - kLabelOffset);
-    } else {
-      return false;
-    }
+  for (const int character : tts::UnicodeUtils::Utf8ToUnicode(HangeulToJamo(text))) {
+    if (character < kFirstLeading || character > kLastTrailing) return false;
+    labels->push_back(character - kLabelOffset);
   }
   return true;
 }

@@ -35,7 +35,11 @@ class SymbolLabelUtil : public LabelUtil {
   std::string separator_;
 };
 
-// Korean text as jamo, the letters that its syllables are composed of: U+1100 has label 1.
+// Takes Korean syllables apart into jamo, the letters that they are composed of. Other characters
+// stay.
+std::string HangeulToJamo(const std::string& text);
+
+// Korean text as jamo: U+1100 has label 1.
 class HangeulJamoLabelUtil : public LabelUtil {
  public:
   bool StringToLabels(const std::string& text, std::vector<int>* labels) const override;

@@ -61,6 +61,10 @@ TEST(HangeulJamoLabelUtil, TakesSyllablesApart) {
   for (const char* text : {"가a", "가\xff"}) EXPECT_FALSE(util.StringToLabels(text, &labels));
 }
 
+TEST(HangeulToJamo, KeepsOtherCharacters) {
+  EXPECT_EQ(HangeulToJamo("K-각 가1"), "K-\u1100\u1161\u11a8 \u1100\u11611");
+}
+
 TEST(HangeulJamoLabelUtil, ComposesOnlySyllables) {
   const HangeulJamoLabelUtil util;
   std::string text;

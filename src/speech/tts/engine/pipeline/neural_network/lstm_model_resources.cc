@@ -1,4 +1,5 @@
-// The predictors of a voice as resources, each made of a model file.
+// The predictors of a voice as resources, each made of a model file, and what they have to know of
+// its acoustic frames.
 
 #include <memory>
 #include <string>
@@ -13,6 +14,9 @@
 
 namespace speech::tts {
 namespace {
+
+using AcousticFrameConfigResourceBuilder = ProtoResource<AcousticFrameConfig>;
+REGISTER_CLASS(AcousticFrameConfigResourceBuilder);
 
 // `File` is the message in the file.
 template <typename File, typename Predictor>

@@ -1,0 +1,56 @@
+// MorphologyUtilities: the analysis of a word as text.
+//
+// An analysis maps attributes to values. Its text begins with the base form:
+//
+//   house~~POS=NOUN~~num=sg
+//
+// is {BASE_FORM: house, POS: NOUN, num: sg}. The attributes follow in the order of their names, and
+// nothing is escaped. The analyses of a sentence are separated by blanks.
+//
+// Tables have a line for each word instead, with tabs between the attributes: POS=NOUN<tab>num=sg.
+
+#ifndef NLP_MORPHOLOGY_MORPHOLOGY_UTILITIES_H_
+#define NLP_MORPHOLOGY_MORPHOLOGY_UTILITIES_H_
+
+#include <cstddef>
+#include <map>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace nlp::morphology {
+
+using Attributes = std::map<std::string, std::string>;
+
+struct MorphologyUtilities {
+  static std::string AttributesToString(const Attributes& attributes);
+  static std::string AttributesToString(const std::vector<Attributes>& sentence);
+
+  // Reads such a text. There is always a base form, if need be the whole text. Attributes only
+  // count if one of them is POS, IS_PREFIX or IS_SUFFIX; the first one of a name wins.
+  static Attributes AttributesFromAnalyzedToken(const std::string& token);
+  static std::vector<Attributes> StringSequenceToAttributeVector(const std::string& sentence);
+
+  // Finds the base form alone, and where the attributes begin. The token may also name it, as in
+  // "BASE_FORM=house~~POS=NOUN". Tildes can be a part of it: "~~~POS=PUNCT" is about "~".
+  static std::string GetBaseFormFromToken(const std::string& token, size_t* remainder);
+  // The base forms of a sentence, between blanks.
+  static std::string GetBaseForm(const std::string& sentence);
+
+  // "num=sg", and several of these as "POS=NOUN~~num=sg".
+  static std::string MakeFeatureString(const std::string& name, const std::string& value);
+  static std::string FeaturesToString(const std::set<std::string>& features);
+
+  // Reads a line of a table. False if a field has no "=": it and those behind it stay empty.
+  static bool ParseRKVLine(const std::string& line,
+                           std::vector<std::pair<std::string, std::string>>* fields);
+  // The columns of a table: for each attribute its values in all words, empty where a word lacks
+  // it.
+  static std::map<std::string, std::vector<std::string>> AttributesToRKVSequence(
+      const std::vector<Attributes>& sentence);
+};
+
+}  // namespace nlp::morphology
+
+#endif  // NLP_MORPHOLOGY_MORPHOLOGY_UTILITIES_H_

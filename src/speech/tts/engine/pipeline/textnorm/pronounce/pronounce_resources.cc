@@ -1,0 +1,132 @@
+// What finds words and their pronunciations, and the data that it works with, as resources.
+
+#include <memory>
+#include <string>
+
+#include "base/strings/strcat.h"
+#include "speech/ardel3/core/object_registry.h"
+#include "speech/tts/engine/phonology/base/phonology.h"
+#include "speech/tts/engine/pipeline/core/data_source.h"
+#include "speech/tts/engine/pipeline/resources/g2p_fst_resource_params.pb.h"
+#include "speech/tts/engine/pipeline/resources/resource_builders.h"
+#include "speech/tts/engine/pipeline/textnorm/grm_resource.h"
+#include "speech/tts/engine/pipeline/textnorm/pronounce/pronounce_grm_resource_params.pb.h"
+#include "speech/tts/engine/textnorm/homograph_resolution/resolve_homographs_simple.h"
+#include "speech/tts/engine/textnorm/homograph_resolution/resolve_token_homographs.h"
+#include "speech/tts/engine/textnorm/pronounce/compound_pronounce.h"
+#include "speech/tts/engine/textnorm/pronounce/g2p_fst.h"
+#include "speech/tts/engine/textnorm/pronounce/pronounce_grm.h"
+#include "speech/tts/engine/textnorm/select_variants/select_variants.h"
+
+namespace speech::tts {
+namespace {
+
+class G2pFstResourceBuilder : public CompoundResource<G2pFstResourceParams, G2pFst> {
+  Res Init(const G2pFstResourceParams& params, const ardel::ResourceManager& resources,
+           const std::string& data_dir, std::unique_ptr<G2pFst>* out) const override {
+    const Phonology* phonology = nullptr;
+    const Res status = resources.Get(params.phonology_ref(), &phonology);
+    if (!status.ok()) return status;
+    const std::string path = StrCat("\"", params.data_source().path(), "\"");
+    const auto file = DataSource::Create(data_dir, params.data_source());
+    if (file == nullptr) {
+      return Res(TTS_INITIALIZATION_ERROR, StrCat("Cannot open ", path, " for reading"));
+    }
+    *out = std::make_unique<G2pFst>();
+    if (!(*out)->Setup(phonology->definitions())) {
+      return Res(TTS_INITIALIZATION_ERROR, "Failed to initialize G2P");
+    }
+    if (!(*out)->Load(file.get())) {
+      return Res(TTS_INITIALIZATION_ERROR, "Failed to load G2P from " + path);
+    }
+    return Res();
+  }
+};
+REGISTER_CLASS(G2pFstResourceBuilder);
+
+class HomographDefinitionsResourceResourceBuilder : public DataSourceResource<HomographMap> {
+  Res Load(const ardel::Params& params, const std::string& data_dir,
+           std::unique_ptr<HomographMap>* out) const override {
+    HomographDefinitions definitions;
+    const Res status = ReadDataSource(params, data_dir, &definitions);
+    if (status.ok()) *out = std::make_unique<HomographMap>(ExtractHomographMap(definitions));
+    return status;
+  }
+};
+REGISTER_CLASS(HomographDefinitionsResourceResourceBuilder);
+
+using ClassificationModelResourceBuilder = ProtoResource<ClassificationModel>;
+REGISTER_CLASS(ClassificationModelResourceBuilder);
+
+using ResolveTokenHomographsResourceBuilder =
+    GrmResource<ResolveTokenHomographs, GrmManager, HomographMap>;
+REGISTER_CLASS(ResolveTokenHomographsResourceBuilder);
+
+// Constructs an algorithm with two other resources.
+template <typename Algorithm, typename First, typename Second>
+class AlgorithmResource : public CompoundResource<ResourceReferenceParams, Algorithm> {
+  Res Init(const ResourceReferenceParams& refs, const ardel::ResourceManager& resources,
+           const std::string&, std::unique_ptr<Algorithm>* out) const override {
+    const First* first = nullptr;
+    const Second* second = nullptr;
+    const Res status = ReferencedResources(resources, refs).Get(&first, &second);
+    if (status.ok()) *out = std::make_unique<Algorithm>(*first, *second);
+    return status;
+  }
+};
+
+using ResolveHomographsSimpleResourceBuilder =
+    AlgorithmResource<ResolveHomographsSimple, HomographMap, Utf8CaseConverter>;
+REGISTER_CLASS(ResolveHomographsSimpleResourceBuilder);
+
+using SelectVariantsResourceBuilder =
+    AlgorithmResource<SelectVariants, ClassificationModel, Lexicon>;
+REGISTER_CLASS(SelectVariantsResourceBuilder);
+
+bool InitPronounce(const Phonology& phonology, const Lexicon& lexicon, const G2pFst* g2p,
+                   const GrmManager& grm, const TextnormParams&, bool lexical_precedence,
+                   PronounceGrm* algorithm) {
+  algorithm->InitPronounce(phonology, lexicon, g2p, grm, lexical_precedence);
+  return true;
+}
+bool InitPronounce(const Phonology& phonology, const Lexicon& lexicon, const G2pFst* g2p,
+                   const GrmManager& grm, const TextnormParams& textnorm, bool,
+                   CompoundPronounceGrm* algorithm) {
+  return algorithm->InitPronounce(phonology, lexicon, g2p, grm, textnorm);
+}
+
+template <typename Algorithm>
+class PronounceAlgorithmGrmResourceBuilder
+    : public CompoundResource<PronounceGrmResourceParams, Algorithm> {
+  Res Init(const PronounceGrmResourceParams& params, const ardel::ResourceManager& resources,
+           const std::string&, std::unique_ptr<Algorithm>* out) const override {
+    if (!params.has_ref()) return Res(TTS_RUNTIME_ERROR, "Resource references not found!");
+    const Phonology* phonology = nullptr;
+    const Lexicon* lexicon = nullptr;
+    const GrmManager* grm = nullptr;
+    const TextnormParams* textnorm = nullptr;
+    const G2pFst* g2p = nullptr;
+    Res status =
+        ReferencedResources(resources, params.ref()).Get(&phonology, &lexicon, &grm, &textnorm);
+    if (status.ok() && !params.ref().g2p_fst_ref().empty()) {
+      status = resources.Get(params.ref().g2p_fst_ref(), &g2p);
+    }
+    if (!status.ok()) return status;
+    *out = std::make_unique<Algorithm>();
+    if (InitPronounce(*phonology, *lexicon, g2p, *grm, *textnorm, params.lexical_precedence(),
+                      out->get())) {
+      return Res();
+    }
+    return Res(TTS_RUNTIME_ERROR, "Failed to initialize data!");
+  }
+};
+
+using PronounceGrmResourceBuilder = PronounceAlgorithmGrmResourceBuilder<PronounceGrm>;
+REGISTER_CLASS(PronounceGrmResourceBuilder);
+
+using CompoundPronounceGrmResourceBuilder =
+    PronounceAlgorithmGrmResourceBuilder<CompoundPronounceGrm>;
+REGISTER_CLASS(CompoundPronounceGrmResourceBuilder);
+
+}  // namespace
+}  // namespace speech::tts

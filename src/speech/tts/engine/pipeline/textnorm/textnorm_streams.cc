@@ -1,0 +1,75 @@
+// The stages that turn the text of a request into words.
+
+#include <memory>
+#include <utility>
+
+#include "speech/ardel3/core/object_registry.h"
+#include "speech/tts/engine/controller/api/session_params.pb.h"
+#include "speech/tts/engine/pipeline/textnorm/grm_resource.h"
+#include "speech/tts/engine/pipeline/textnorm/grm_stream.h"
+#include "speech/tts/engine/textnorm/rewrite_grm.h"
+#include "speech/tts/engine/textnorm/tokenize_and_classify_grm.h"
+#include "speech/tts/engine/textnorm/transliterate_grm.h"
+#include "speech/tts/engine/textnorm/verbalize_grm.h"
+
+namespace speech::tts {
+namespace {
+
+class RewriteGrmStream : public ProtoInputStream<Sentence, Sentence> {
+ public:
+  Res Init(const ardel::Params& params) override {
+    const GrmManager* grm = nullptr;
+    const TextnormParams* textnorm = nullptr;
+    const Res status =
+        ReferencedResources(*resource_manager(), params.GetExtension(ResourceReferenceParams::id))
+            .Get(&grm, &textnorm);
+    if (!status.ok()) return status;
+    if (rewrite_.InitGrm(*grm, *textnorm)) return Res();
+    return Res(TTS_INITIALIZATION_ERROR, "Failed to initialize rewrite!");
+  }
+
+ private:
+  // The algorithm works on utterances, but there is none before the text has tokens.
+  bool ModifyProto(const Sentence& in, Sentence* out) const override {
+    Utterance utterance;
+    *utterance.mutable_sentence() = in;
+    if (!rewrite_.Run(&utterance, false)) return false;
+    *out = std::move(*utterance.mutable_sentence());
+    return true;
+  }
+
+  RewriteGrm rewrite_;
+};
+REGISTER_CLASS(RewriteGrmStream);
+
+class TokenizeAndClassifyGrmStream : public ProtoInputStream<Sentence, Utterance> {
+ public:
+  Res Init(const ardel::Params& params) override {
+    session_params_ = params.GetExtension(SessionParams::id);
+    return resource_manager()->Get(
+        params.GetExtension(ResourceReferenceParams::id).tokenize_and_classify_grm_algo_ref(),
+        &tokenize_);
+  }
+
+ private:
+  bool ModifyProto(const Sentence& in, Utterance* out) const override {
+    *out->mutable_sentence() = in;
+    out->set_id(session_params_.session_id());
+    return tokenize_->Run(out, session_params_.generate_diagnostics());
+  }
+
+  SessionParams session_params_;
+  const TokenizeAndClassifyGrm* tokenize_ = nullptr;
+};
+REGISTER_CLASS(TokenizeAndClassifyGrmStream);
+
+using VerbalizeGrmStream =
+    GrmStream<VerbalizeGrm, &ResourceReferenceParams::verbalize_grm_algo_ref>;
+REGISTER_CLASS(VerbalizeGrmStream);
+
+using TransliterateGrmStream =
+    GrmStream<TransliterateGrm, &ResourceReferenceParams::transliterate_grm_algo_ref>;
+REGISTER_CLASS(TransliterateGrmStream);
+
+}  // namespace
+}  // namespace speech::tts

@@ -1,0 +1,44 @@
+// ClassifyGrm: finds values, such as dates, among tokens that were only cut at their spaces.
+
+#ifndef SPEECH_TTS_ENGINE_TEXTNORM_CLASSIFY_GRM_H_
+#define SPEECH_TTS_ENGINE_TEXTNORM_CLASSIFY_GRM_H_
+
+#include <string>
+
+#include "speech/tts/engine/phonology/base/phonology.h"
+#include "speech/tts/engine/phonology/lexicon/lexicon.h"
+#include "speech/tts/engine/textnorm/grm_algorithm.h"
+
+namespace speech::tts {
+
+class ClassifyGrm : public GrmAlgorithm {
+ public:
+  ClassifyGrm() : GrmAlgorithm("classify_grm") {}
+
+  // All must outlive the stage. The grammar's rule "CLASSIFY" reads the names of up to three
+  // tokens, each with the space that follows it, and writes the fields of one token.
+  bool InitGrm(const GrmManager& grm, const Phonology& phonology, const Lexicon& lexicon);
+
+  // Gives all tokens a type. Each one without a type is the beginning of the longest value that
+  // the rule finds there, whose other tokens are then skipped; or else a word; or else, where it
+  // can't be spelt, verbatim text.
+  bool Run(Utterance* utterance, bool diagnostics) const override;
+
+  // "CARDINAL" for a token that is a cardinal number, and so on for the values that the rule
+  // tells apart; else "UNDEFINED".
+  static std::string ClassName(const Token& token);
+
+ private:
+  using Tokens = google::protobuf::RepeatedPtrField<Token>;
+
+  // Gives a type to a token, and to those behind it that belong to the same value.
+  bool Classify(int first, Tokens* tokens, TextnormDiagnostics* diagnostics) const;
+  void ClassifyAlone(Token* token) const;
+
+  const Phonology* phonology_ = nullptr;
+  const Lexicon* lexicon_ = nullptr;
+};
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_TEXTNORM_CLASSIFY_GRM_H_

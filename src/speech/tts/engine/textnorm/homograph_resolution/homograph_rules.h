@@ -1,0 +1,149 @@
+// How the readings of a homograph are told apart: rules that look at what stands around it.
+//
+// The rules are asked one after the other, and each about all definitions of the spelling in their
+// order, so an early rule counts more than an early definition.
+
+#ifndef SPEECH_TTS_ENGINE_TEXTNORM_HOMOGRAPH_RESOLUTION_HOMOGRAPH_RULES_H_
+#define SPEECH_TTS_ENGINE_TEXTNORM_HOMOGRAPH_RESOLUTION_HOMOGRAPH_RULES_H_
+
+#include <google/protobuf/repeated_field.h>
+
+#include <algorithm>
+#include <cstdint>
+#include <functional>
+#include <initializer_list>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "base/strings/split.h"
+#include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/textnorm/homograph_resolution/homograph_definitions.pb.h"
+#include "speech/tts/engine/utterance/is_proper.h"
+#include "speech/tts/engine/utterance/semiotic_class.h"
+
+namespace speech::tts {
+
+// The definitions of a voice by their spelling, in the order of the data file. As a resource, all
+// that resolves homographs shares it.
+using HomographMap = std::unordered_map<std::string, std::vector<HomographDefinition>>;
+
+inline HomographMap ExtractHomographMap(const HomographDefinitions& definitions) {
+  HomographMap map;
+  for (const HomographDefinition& each : definitions.definition()) {
+    map[each.spelling()].push_back(each);
+  }
+  return map;
+}
+
+// Whether a definition fits the homograph at hand.
+using HomographRule = std::function<bool(const HomographDefinition&)>;
+
+// Chooses the first definition that fits the first possible rule. choose(definition) may refuse it.
+template <typename Choose>
+bool ChooseByRules(const std::vector<HomographDefinition>& definitions,
+                   std::initializer_list<HomographRule> rules, const Choose& choose) {
+  for (const HomographRule& rule : rules) {
+    for (const HomographDefinition& definition : definitions) {
+      if (rule(definition) && choose(definition)) return true;
+    }
+  }
+  return false;
+}
+
+inline bool Contains(const google::protobuf::RepeatedPtrField<std::string>& list,
+                     const std::string& text) {
+  return std::find(list.begin(), list.end(), text) != list.end();
+}
+
+// The place of a homograph among the words or the tokens of an utterance. `Items` has these
+// functions, which take a position:
+//
+//   size()           their number
+//   Spelling(i)      in lower case, empty for a break
+//   Name(i)          by which neighbours may be known, too
+//   TokenOf(i)       the token itself or that of the word
+//   IsBreak(i)       whether it separates its neighbours, as a pause does
+//   EndsPhrase(i)    whether it may stand beside a phrase that must be complete
+template <typename Items>
+class HomographPlace {
+ public:
+  HomographPlace(const Items& items, int i)
+      : items_(items),
+        i_(i),
+        has_previous_(i > 0 && !items.IsBreak(i - 1)),
+        has_next_(i + 1 < items.size() && !items.IsBreak(i + 1)) {}
+
+  // The class of the item before or after the homograph; after it also behind a break.
+  bool FitsSemioticClass(const HomographDefinition& definition) const {
+    const auto has_class = [this](const auto& classes, int i) {
+      return !classes.empty() && Contains(classes, TokenSemioticClass(items_.TokenOf(i)));
+    };
+    const int next = has_next_ ? i_ + 1 : i_ + 2;
+    return (has_previous_ && has_class(definition.follow_semclass(), i_ - 1)) ||
+           (next < items_.size() && has_class(definition.before_semclass(), next));
+  }
+
+  bool FitsPhraseEdge(const HomographDefinition& definition) const {
+    return (!has_previous_ && definition.sentence_initial()) ||
+           (!has_next_ && definition.sentence_final());
+  }
+
+  // Some phrase that the homograph is a part of.
+  bool FitsPhrase(const HomographDefinition& definition) const {
+    return std::any_of(definition.context().begin(), definition.context().end(),
+                       [this](const HomographContext& phrase) { return StandsIn(phrase); });
+  }
+
+  // The next words on both sides that are no stop words.
+  bool FitsNeighbor(const HomographDefinition& definition) const {
+    const auto has_neighbor = [&](const auto& words, int step) {
+      if (words.empty()) return false;
+      int i = i_ + step;
+      while (0 <= i && i < items_.size() && IsPassedOver(i, definition)) i += step;
+      return 0 <= i && i < items_.size() &&
+             (Contains(words, items_.Spelling(i)) || Contains(words, items_.Name(i)));
+    };
+    return has_neighbor(definition.follow_word(), -1) || has_neighbor(definition.before_word(), 1);
+  }
+
+  bool FitsProperName(const HomographDefinition& definition) const {
+    return (definition.follow_proper() && has_previous_ && IsProper(items_.TokenOf(i_ - 1))) ||
+           (definition.before_proper() && has_next_ && IsProper(items_.TokenOf(i_ + 1)));
+  }
+
+ private:
+  bool IsPassedOver(int i, const HomographDefinition& definition) const {
+    const std::string& word = items_.Spelling(i).empty() ? items_.Name(i) : items_.Spelling(i);
+    return word.empty() || Contains(definition.stop_word(), word);
+  }
+
+  bool StandsIn(const HomographContext& phrase) const {
+    const std::vector<std::string> words =
+        strings::Split(phrase.pattern(), ' ', strings::SkipEmpty());
+    int64_t index = phrase.index();
+    if (!phrase.has_index()) {
+      index = std::find(words.begin(), words.end(), items_.Spelling(i_)) - words.begin();
+      if (index == static_cast<int64_t>(words.size())) {
+        LOG(WARNING) << "Could not find homograph [" << items_.Spelling(i_) << "] in phrase";
+        return false;
+      }
+    }
+    const int64_t begin = i_ - index, end = begin + static_cast<int64_t>(words.size());
+    if (words.empty() || begin < 0 || end > items_.size()) return false;
+    for (int i = 0; i < items_.size(); ++i) {
+      const bool inside = begin <= i && i < end;
+      if (inside && items_.Spelling(i) != words[i - begin]) return false;
+      if (!inside && phrase.full_match_only() && !items_.EndsPhrase(i)) return false;
+    }
+    return true;
+  }
+
+  const Items& items_;
+  const int i_;
+  const bool has_previous_, has_next_;
+};
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_TEXTNORM_HOMOGRAPH_RESOLUTION_HOMOGRAPH_RULES_H_

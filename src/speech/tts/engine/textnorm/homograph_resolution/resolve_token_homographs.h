@@ -1,0 +1,41 @@
+// ResolveTokenHomographs: finds out what homographs among the tokens mean, before tokens become
+// words.
+//
+// "St." may be the word "saint" or "street", but "1/2" a date or a fraction. A definition therefore
+// names either a word of the lexicon or a rule of the grammar that writes the token's value.
+
+#ifndef SPEECH_TTS_ENGINE_TEXTNORM_HOMOGRAPH_RESOLUTION_RESOLVE_TOKEN_HOMOGRAPHS_H_
+#define SPEECH_TTS_ENGINE_TEXTNORM_HOMOGRAPH_RESOLUTION_RESOLVE_TOKEN_HOMOGRAPHS_H_
+
+#include <string>
+#include <vector>
+
+#include "speech/tts/engine/textnorm/grm_algorithm.h"
+#include "speech/tts/engine/textnorm/homograph_resolution/homograph_rules.h"
+
+namespace speech::tts {
+
+// Set up once, then run by any number of threads.
+class ResolveTokenHomographs : public GrmAlgorithm {
+ public:
+  ResolveTokenHomographs() : GrmAlgorithm("resolve_token_homographs") {}
+
+  // Both must outlive this.
+  bool InitGrm(const GrmManager& grm, const HomographMap& homographs);
+
+  // Always true. Tokens that can't be resolved stay as they are, after logging why.
+  bool Run(Utterance* utterance, bool diagnostics) const override;
+
+ private:
+  bool ResolveHomograph(const std::vector<HomographDefinition>& definitions, int token,
+                        LinguisticStructure* all, TextnormDiagnostics* diagnostics) const;
+  // False if the definition has neither a word nor a rule that accepts the input.
+  bool Resolve(const HomographDefinition& definition, const std::string& input, Token* token,
+               TextnormDiagnostics* diagnostics) const;
+
+  const HomographMap* homographs_ = nullptr;
+};
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_TEXTNORM_HOMOGRAPH_RESOLUTION_RESOLVE_TOKEN_HOMOGRAPHS_H_

@@ -1,0 +1,49 @@
+// LinearLseqRanker: which characters of an unknown word are spelt out, as in "NYbased".
+//
+// A tagging has one letter for each character: L if it is spelt out, A if it is read as a part of a
+// word. It changes at most once: "LLAAAAA". The best of these taggings is the one with the highest
+// sum of weights of its features. For the word "ab", whose abstract form is "xy", the features of
+// the tagging "AL" are, in this order:
+//
+//   #ab#:#AL# #xy#:#AL# #ab:#AL #xy:#AL    the 5, 4, 3 and 2 characters from each place on, in the
+//   #a:#A #x:#A ab#:AL# xy#:AL# ab:AL      word and in its abstract form, with their tags
+//   xy:AL b#:L# y#:L#
+//   len:2                                  the number of characters
+//   aswdindict:1                           whether the lexicon has the spelling "a"; only where
+//                                          both tags occur
+//
+// A feature's weight stands in the model at the feature's hash modulo the number of weights.
+
+#ifndef SPEECH_TTS_ENGINE_TEXTNORM_LINEAR_LSEQ_RANKER_H_
+#define SPEECH_TTS_ENGINE_TEXTNORM_LINEAR_LSEQ_RANKER_H_
+
+#include <string>
+
+#include "speech/tts/engine/nlp/maxent_ranker/ranker_model.pb.h"
+#include "speech/tts/engine/phonology/lexicon/lexicon.h"
+#include "speech/tts/engine/textnorm/grm_manager.h"
+
+namespace speech::tts {
+
+class LinearLseqRanker {
+ public:
+  // The grammar's rule that makes the abstract form of a word, one character for each of its own.
+  explicit LinearLseqRanker(const std::string& rule) : rule_(rule) {}
+
+  // All must outlive the ranker. False, with the cause logged, for a model that it can't use.
+  bool Setup(const GrmManager& grm, const CompactRankerModel& model, const Lexicon& lexicon);
+
+  // Empty for an empty word, and for one without an abstract form. Takes time proportional to the
+  // square of the word's length.
+  std::string PredictTagging(const std::string& word) const;
+
+ private:
+  const std::string rule_;
+  const CompactRankerModel* model_ = nullptr;
+  const GrmManager* grm_ = nullptr;
+  const Lexicon* lexicon_ = nullptr;
+};
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_TEXTNORM_LINEAR_LSEQ_RANKER_H_

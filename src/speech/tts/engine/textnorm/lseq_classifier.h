@@ -1,0 +1,48 @@
+// LseqClassifier: the stage that finds letters to spell out in words that the lexicon doesn't know.
+
+#ifndef SPEECH_TTS_ENGINE_TEXTNORM_LSEQ_CLASSIFIER_H_
+#define SPEECH_TTS_ENGINE_TEXTNORM_LSEQ_CLASSIFIER_H_
+
+#include <string>
+
+#include "speech/tts/engine/i18n/utf8_case_converter.h"
+#include "speech/tts/engine/phonology/base/phonology.h"
+#include "speech/tts/engine/phonology/lexicon/lexicon.h"
+#include "speech/tts/engine/textnorm/grm_algorithm.h"
+#include "speech/tts/engine/textnorm/linear_lseq_ranker.h"
+
+namespace speech::tts {
+
+class LseqClassifier : public GrmAlgorithm {
+ public:
+  LseqClassifier();
+
+  // All but the phonology must outlive the stage. The grammar's rule "ABSTRACTIFY" makes the
+  // abstract forms of words, which the ranker works with.
+  bool InitGrm(const GrmManager& grm, const CompactRankerModel& model, const Phonology& phonology,
+               const Lexicon& lexicon);
+
+  // Makes letters of words that are spelt out, and two tokens of those that are so in part. In
+  // telephone numbers, where grammars tell the two apart by case, it raises what is spelt out and
+  // lowers the rest. Always true.
+  bool Run(Utterance* utterance, bool diagnostics) const override;
+
+ private:
+  // A word, cut where it changes from letters to spell out to a part that is read, or back.
+  struct Parts {
+    bool letters_first;
+    std::string first, second;  // the second may be empty
+  };
+
+  bool Split(const std::string& word, Parts* parts) const;
+  void ClassifyToken(int i, const Parts& parts, Utterance* utterance) const;
+  std::string ClassifyTelephonePart(const std::string& part) const;
+
+  LinearLseqRanker ranker_;
+  Utf8CaseConverter converter_;
+  const Lexicon* lexicon_ = nullptr;
+};
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_TEXTNORM_LSEQ_CLASSIFIER_H_

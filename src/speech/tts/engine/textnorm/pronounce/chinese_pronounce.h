@@ -1,0 +1,37 @@
+// ChinesePronounce: Pronounce for words in Chinese characters.
+//
+// Where other words are read by their letters, these are by the words that the lexicon has for
+// their characters. Of several the definitions of homographs name the default.
+
+#ifndef SPEECH_TTS_ENGINE_TEXTNORM_PRONOUNCE_CHINESE_PRONOUNCE_H_
+#define SPEECH_TTS_ENGINE_TEXTNORM_PRONOUNCE_CHINESE_PRONOUNCE_H_
+
+#include <string>
+
+#include "speech/tts/engine/textnorm/homograph_resolution/homograph_rules.h"
+#include "speech/tts/engine/textnorm/pronounce/pronounce.h"
+
+namespace speech::tts {
+
+class ChinesePronounce : public Pronounce {
+ public:
+  ChinesePronounce() : Pronounce("chinese_pronounce") {}
+
+  // All must outlive this. G2P, for words in other characters, may be null.
+  void InitPronounce(const Phonology& phonology, const Lexicon& lexicon, const G2pFst* g2p,
+                     const HomographMap& homographs);
+
+ protected:
+  void FallBackPopulateEntry(const Utterance& utterance, Word* word, LexicalWord* entry,
+                             TextnormDiagnostics* diagnostics) const override;
+
+ private:
+  // False, after logging it, if a default is missing.
+  bool FindCharacter(const std::string& character, LexicalWord* entry) const;
+
+  const HomographMap* homographs_ = nullptr;
+};
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_TEXTNORM_PRONOUNCE_CHINESE_PRONOUNCE_H_

@@ -1,0 +1,62 @@
+// PronounceGrm: Pronounce with two grammars, one before and one after the look-up.
+//
+// The words pass through them as a PronUtterance message in text form (see pronounce.proto):
+//
+//   PARSER_MARKUP       finds the words of the lexicon that a word consists of:
+//                       component { id: "dogs" } -> component { id: "dog" } component { id: "s|1" }
+//   POSTLEXICAL_MARKUP  changes the pronunciations of a whole sentence, also across words, and
+//                       makes one component of the parts of a word. A word whose phonemes it
+//                       removes becomes a part of its neighbour, on the side that `rule` names:
+//                       LEFT or RIGHT.
+//
+// Either may be missing.
+
+#ifndef SPEECH_TTS_ENGINE_TEXTNORM_PRONOUNCE_PRONOUNCE_GRM_H_
+#define SPEECH_TTS_ENGINE_TEXTNORM_PRONOUNCE_PRONOUNCE_GRM_H_
+
+#include <string>
+#include <vector>
+
+#include "speech/tts/engine/textnorm/pronounce/pronounce.h"
+#include "speech/tts/engine/textnorm/pronounce/pronounce.pb.h"
+
+namespace speech::tts {
+
+class PronounceGrm : public Pronounce {
+ public:
+  // All must outlive this. G2P may be null. With `lexical_precedence` only unknown words are
+  // parsed, each by itself; without it the whole sentence is, where the rule of unknown words is
+  // "LEXICON".
+  void InitPronounce(const Phonology& phonology, const Lexicon& lexicon, const G2pFst* g2p,
+                     const GrmManager& grm, bool lexical_precedence);
+
+  // False, after logging the cause, if the grammars write no pronunciation for each word.
+  bool Run(Utterance* utterance, bool diagnostics) const override;
+
+ private:
+  using Component = PronWord::Component;
+
+  // `entries` has what the lexicons know about each word.
+  bool Parse(const std::vector<LexicalWord>& entries, PronUtterance* pronunciations) const;
+  // Gives all components of a word their phonemes.
+  void FindPronunciation(const Utterance& utterance, const LexicalWord& entry, Word* word,
+                         PronWord* pronunciation) const;
+  bool FindComponentPronunciation(const Utterance& utterance, const LexicalWord& entry, bool single,
+                                  Word* word, Component* component) const;
+  void ChangeInContext(PronUtterance* pronunciations) const;
+
+  // Writes the pronunciations into the utterance.
+  bool SynchronizeUtterance(const PronUtterance& pronunciations, Utterance* utterance) const;
+  void MergeIntoNeighbor(const std::string& side, int word, LinguisticStructure* all) const;
+
+  // Replaces the message by what the rule makes of it. False, with the message as it was, if the
+  // rule doesn't accept it or is missing.
+  template <typename Message>
+  bool ApplyRule(const char* rule, Message* message) const;
+
+  bool lexical_precedence_ = true;
+};
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_TEXTNORM_PRONOUNCE_PRONOUNCE_GRM_H_

@@ -1,0 +1,83 @@
+#include "speech/tts/engine/textnorm/pronounce/pronounce.h"
+
+#include <gtest/gtest.h>
+
+#include "base/testing/captured_log.h"
+#include "speech/tts/engine/phonology/testing/test_lexicon.h"
+#include "speech/tts/engine/textnorm/pronounce/testing/g2p_rules.h"
+#include "speech/tts/engine/textnorm/pronounce/testing/words.h"
+
+namespace speech::tts {
+namespace {
+
+class PronounceTest : public testing::Test {
+ protected:
+  PronounceTest() { pronounce_.InitPronounce(lexicon_.phonology, lexicon_.flexible, g2p_.get()); }
+
+  std::string Run(const std::string& words, const std::string& entries = "") const {
+    Utterance utterance = Words(words, entries);
+    return pronounce_.Run(&utterance, false) ? Pronunciations(utterance) : "failed";
+  }
+
+  const TestLexicon lexicon_;
+  const std::unique_ptr<const G2pFst> g2p_ = TestG2p(lexicon_.phonology);
+  Pronounce pronounce_;
+};
+
+TEST_F(PronounceTest, FindsWords) {
+  // The first entry can't be read.
+  constexpr char kEntries[] = R"(
+      entry { id: "hello" p { id: "en-US.0" v: "h" } s { id: "en.0" v: "hello" } c: "" }
+      entry { id: "hello" p { id: "en-US.0" v: "h a1" } s { id: "en.0" v: "hi" } c: "" }
+      entry { id: "hello" p { id: "en-US.0" v: "h o1" } s { id: "en.0" v: "ho" } c: "" })";
+  const struct {
+    const char *words, *entries, *pronunciations;
+  } kCases[] = {
+      {"sil hello the the|1 sil", "", "sil[sil] hello[h e0 . l o1] the[d i1] the[d @0] sil[sil]"},
+      {"hello world", kEntries, "hello[h a1] world[w o1 r l d]"},
+      // By spelling.
+      {"ho* hi hi?", kEntries, "ho[h o1] hi[h a1] hi[h a1]"},
+      {"hello*", kEntries, "hello_exl[h e1 l . l o0]"},
+      // By letters. The lexicon has a word "the", but not this one.
+      {"banana* the* read?", "", "banana[b a1 . n a0 . n a0] the_exl[d e1] read[r e1 . a0 d]"},
+      // Not at all.
+      {"hello ttt* world", "", "hello[h e0 . l o1] [sil] world[w o1 r l d]"},
+      {"", "", ""},
+  };
+  const CapturedLog log;
+  for (const auto& c : kCases) EXPECT_EQ(Run(c.words, c.entries), c.pronunciations) << c.words;
+}
+
+TEST_F(PronounceTest, NeedsTheVariantOfAWord) {
+  const CapturedLog log;
+  EXPECT_EQ(Run("the hello|1"), "failed");
+  EXPECT_EQ(log.text(), "ERROR: Requested variant en-US.1 not found in word hello\n");
+}
+
+TEST_F(PronounceTest, LeavesPhonemesAlone) {
+  const CapturedLog log;
+  Utterance utterance = Words("hello");
+  ASSERT_TRUE(pronounce_.Run(&utterance, false));
+  const std::string before = utterance.DebugString();
+  EXPECT_TRUE(pronounce_.Run(&utterance, false));
+  EXPECT_EQ(utterance.DebugString(), before);
+  EXPECT_EQ(log.text(), "WARNING: Utterance already has phonemes, skipping pronounce module\n");
+}
+
+TEST_F(PronounceTest, CopiesTheSyntax) {
+  Utterance utterance = Words("sil the");
+  ASSERT_TRUE(pronounce_.Run(&utterance, true));
+  EXPECT_EQ(utterance.linguistic().words(1).lexical_syntax(), LexiconProto_Entry_Syntax_FUNCTION);
+  EXPECT_EQ(utterance.linguistic().syllables(0).stress(), UNSPECIFIED_STRESS);
+  EXPECT_TRUE(utterance.diagnostics().has_textnorm());
+}
+
+TEST_F(PronounceTest, UnknownWordsAreSilentWithoutG2p) {
+  const CapturedLog log;
+  pronounce_.InitPronounce(lexicon_.phonology, *lexicon_.binary, nullptr);
+  EXPECT_EQ(Run("banana* hello"), "[sil] hello[h e0 . l o1]");
+  EXPECT_EQ(log.text(), "");
+}
+
+}  // namespace
+}  // namespace speech::tts

@@ -1,0 +1,165 @@
+#include "speech/tts/engine/textnorm/tokenize_and_classify_grm.h"
+
+#include <utility>
+
+#include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/phonology/base/spelling_stress.h"
+#include "speech/tts/engine/phonology/lexicon/lexicon_helper.h"
+#include "speech/tts/engine/textnorm/protobuf_parser.h"
+#include "speech/tts/engine/textnorm/say_tokens.h"
+#include "speech/tts/engine/utterance/semiotic_class.h"
+#include "speech/tts/engine/utterance/token_type.h"
+
+namespace speech::tts {
+namespace {
+
+constexpr char kRequiredFstName[] = "TOKENIZE_AND_CLASSIFY";
+
+// The identifier of the first word with primary stress where its spelling has a stress mark. Empty
+// if there is none.
+std::string FindStressedWord(const PhonologyDefinitions& phonology, const Lexicon& lexicon,
+                             const std::string& spelling) {
+  std::string vowel_letter;
+  int syllable;
+  if (!DetectStressedSyllable(phonology, spelling, &vowel_letter, &syllable)) return "";
+  std::vector<LexicalWord> words;
+  lexicon.GetWordsFromSpelling(RemoveStressIfAny(spelling, phonology.spelling_stress_mark()),
+                               &words);
+  for (const LexicalWord& word : words) {
+    for (const auto& [id, pronunciation] : word.p()) {
+      if (syllable < pronunciation.syllable_size() && pronunciation.stress(syllable) == 1) {
+        return word.wordid();
+      }
+    }
+  }
+  return "";
+}
+
+}  // namespace
+
+bool TokenizeAndClassifyGrm::InitGrm(const GrmManager& grm, const TextnormParams& params,
+                                     const Phonology& phonology, const Lexicon& lexicon,
+                                     const Utf8CaseConverter& converter) {
+  set_grm(&grm);
+  set_required_fst_name(kRequiredFstName);
+  if (!Init()) return false;
+  for (const FstRule& rule : params.tokenization_rule()) {
+    if (!CheckRule(rule.name())) return false;
+    rules_.push_back(rule.name());
+  }
+  if (rules_.empty()) rules_.push_back(kRequiredFstName);
+  phonology_ = &phonology.definitions();
+  lexicon_ = &lexicon;
+  converter_ = &converter;
+  return true;
+}
+
+bool TokenizeAndClassifyGrm::Run(Utterance* utterance, bool diagnostics) const {
+  TextnormDiagnostics* const notes = GetDiagnostics(utterance, diagnostics);
+  LinguisticStructureHelper structure(utterance);
+  auto* tokens = structure.mutable_structure()->mutable_tokens();
+  AddPhraseToUtterance(&structure);
+  for (int i = 0; i < utterance->sentence().say_size(); ++i) {
+    const Say& say = utterance->sentence().say(i);
+    const int first = tokens->size();
+    if (!ProcessSay(say, utterance, notes)) return false;
+    for (int k = first; k < tokens->size(); ++k) {
+      tokens->Mutable(k)->mutable_links()->set_parent(i);
+      if (say.has_morphosyntactic_features()) {
+        TokenMorphoSyntaxManipulator::PutOnToken(say.morphosyntactic_features(), tokens->Mutable(k),
+                                                 false);
+      }
+    }
+    if (say.has_voicemod()) AddVoiceMod(say.voicemod(), first, &structure);
+  }
+  AddPhraseToUtterance(&structure);
+  PropagateSpellingStress(structure.mutable_structure());
+  VLOG(1) << "Tokenize: Tokens\n" << structure.TokensToString() << "\n\n";
+  return true;
+}
+
+bool TokenizeAndClassifyGrm::ProcessSay(const Say& say, Utterance* utterance,
+                                        TextnormDiagnostics* diagnostics) const {
+  LinguisticStructureHelper structure(utterance);
+  if (!say.has_text() && !say.has_address()) {
+    const auto add_word = [&](const MarkupWord& word) { return AddWord(word, utterance); };
+    return AddMarkupToUtterance(say, add_word, &structure);
+  }
+  // To the grammar an address is a text, too: that of its message.
+  const std::string text =
+      say.has_text() ? say.text() : "address { " + PrintToString(say.address(), true, false) + " }";
+  if (!TokenizeText(text, utterance, diagnostics)) return false;
+  SetTokenTypes(structure.mutable_structure());
+  return true;
+}
+
+bool TokenizeAndClassifyGrm::TokenizeText(const std::string& text, Utterance* utterance,
+                                          TextnormDiagnostics* diagnostics) const {
+  if (text.empty()) return true;
+  fst::StdVectorFst path = StringToFst(text);
+  for (const std::string& rule : rules_) {
+    fst::StdVectorFst result;
+    if (!RewriteToBestPath(rule, path, &result, diagnostics)) {
+      LOG(ERROR) << "Failed to tokenize input: [" << text << "]";
+      return false;
+    }
+    path = std::move(result);
+  }
+  if (ProtobufParser(path).ParseTokensFromFST(utterance, true, true)) return true;
+  LOG(ERROR) << "Error in reading token string.";
+  return false;
+}
+
+// Looks up the tokens that the grammar left open, and letters in case they make a word.
+void TokenizeAndClassifyGrm::SetTokenTypes(LinguisticStructure* structure) const {
+  for (Token& token : *structure->mutable_tokens()) {
+    if (token.has_letters() || token.has_verbatim()) {
+      const std::string text = token.has_letters() ? token.letters() : token.verbatim();
+      if (!lexicon_->ContainsSpelling(converter_->ToLower(text))) continue;
+      token.set_name(text);
+      token.clear_letters();
+      token.clear_verbatim();
+    } else if (token.has_type()) {
+      continue;
+    }
+    SetTokenType(*lexicon_, *converter_, &token);
+  }
+}
+
+bool TokenizeAndClassifyGrm::AddWord(const MarkupWord& word, Utterance* utterance) const {
+  if (!lexicon_->ContainsWordId(word.id()) &&
+      !LexiconHelper::ContainsWordId(utterance->sentence().entry(), word.id())) {
+    LOG(ERROR) << "Wordid " << word.id() << " (specified via markup) not in lexicon";
+    return false;
+  }
+  Token* token = LinguisticStructureHelper(utterance).AppendTokenWithoutLinks();
+  token->set_wordid(word.id());
+  token->set_type(Token::WORD);
+  if (word.variant().empty()) return true;
+
+  LexicalWord entry;
+  if (!lexicon_->GetWord(word.id(), &entry) || !entry.ContainsPronunciation(word.variant())) {
+    LOG(ERROR) << "Variant " << word.variant() << " of word " << word.id()
+               << " (from markup) not in lexicon";
+    return false;
+  }
+  token->set_variant(word.variant());
+  return true;
+}
+
+void TokenizeAndClassifyGrm::PropagateSpellingStress(LinguisticStructure* structure) const {
+  const std::string& mark = phonology_->spelling_stress_mark();
+  if (mark.empty()) return;
+  for (Token& token : *structure->mutable_tokens()) {
+    if (token.type() != Token::EXL || token.spelling().find(mark) == std::string::npos) continue;
+    const std::string id = FindStressedWord(*phonology_, *lexicon_, token.spelling());
+    if (id.empty()) {
+      token.set_spelling_with_stress(token.spelling());
+    } else {
+      token.set_wordid(id);
+      token.set_type(Token::WORD);
+    }
+  }
+}
+
+}  // namespace speech::tts

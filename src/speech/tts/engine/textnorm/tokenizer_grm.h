@@ -1,0 +1,38 @@
+// TokenizerGrm: the stage that makes tokens of what a request says, for languages with a tokenizer
+// of their own.
+//
+// It collects the texts of neighbouring say items, so that a tokenizer sees them together. Here a
+// grammar cuts them; a tokenizer with a dictionary overrides that, and leaves to the grammar what
+// the dictionary doesn't know.
+
+#ifndef SPEECH_TTS_ENGINE_TEXTNORM_TOKENIZER_GRM_H_
+#define SPEECH_TTS_ENGINE_TEXTNORM_TOKENIZER_GRM_H_
+
+#include <vector>
+
+#include "speech/tts/engine/textnorm/grm_algorithm.h"
+#include "speech/tts/engine/textnorm/japanese/tokenizer/japanese_tokenizer_tovu.pb.h"
+
+namespace speech::tts {
+
+class TokenizerGrm : public GrmAlgorithm {
+ public:
+  TokenizerGrm() : GrmAlgorithm("tokenizer_grm") {}
+
+  // False, after logging it, unless the grammar has the rule "TOKENIZE". It must outlive the stage.
+  bool InitGrm(const GrmManager& grm);
+
+  // Appends tokens for the utterance's sentence, between two phrase breaks. False, after logging
+  // why, at the first say item that can't be spoken.
+  bool Run(Utterance* utterance, bool diagnostics) const override;
+
+ protected:
+  // Appends the tokens of the texts. False, with the cause logged, if that fails. The grammar cuts
+  // each of them by itself, and ignores how they are to be spoken.
+  virtual bool TokenizeText(const std::vector<japanese::InputText>& inputs, Utterance* utterance,
+                            TextnormDiagnostics* diagnostics) const;
+};
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_TEXTNORM_TOKENIZER_GRM_H_
