@@ -213,47 +213,6 @@ TEST(CompiledLexicon, ReadsWhatTheFormatsSay) {
   EXPECT_EQ(test.binary_file.substr(0, 32), binary.substr(0, 32));
 }
 
-// Which bytes belong to images of the trie library, which trusts their content.
-std::vector<bool> ImageBytes(const std::string& file) {
-  std::vector<bool> is_image(file.size());
-  const std::string start = "We love Marisa.";
-  for (size_t at = file.find(start); at != std::string::npos; at = file.find(start, at + 1)) {
-    uint32_t size;
-    memcpy(&size, file.data() + at - sizeof(size), sizeof(size));
-    std::fill_n(is_image.begin() + at, size, true);
-  }
-  return is_image;
-}
-
-TEST(CompiledLexicon, SurvivesDamagedFiles) {
-  const TestLexicon test;
-  const CapturedLog log;
-  // Looks everything up if the file opens.
-  const auto opens = [&](std::string file) {
-    file.shrink_to_fit();
-    const std::unique_ptr<Lexicon> lexicon = test.Open(file);
-    if (lexicon == nullptr) return false;
-    std::vector<LexicalWord> words;
-    LexicalWord word;
-    for (const auto& [spelling, entries] : test.flexible.spelling_index()) {
-      lexicon->GetWordsFromSpelling(spelling, &words);
-    }
-    for (const auto& [id, entry] : test.flexible.word_id_index()) lexicon->GetWord(id, &word);
-    return true;
-  };
-  for (const std::string& file : {test.compressed_file, test.binary_file}) {
-    EXPECT_TRUE(opens(file));
-    for (size_t size = 0; size < file.size(); ++size) {
-      EXPECT_FALSE(opens(file.substr(0, size))) << size;
-    }
-    const std::vector<bool> is_image = ImageBytes(file);
-    for (size_t i = 0; i < file.size(); ++i) {
-      std::string damaged = file;
-      while (!is_image[i] && ++damaged[i] != file[i]) opens(damaged);
-    }
-  }
-}
-
 // A word that is written like its identifier, or otherwise.
 std::string Entry(const std::string& id, const std::string& pronunciation,
                   const std::string& spelling = "") {

@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+#include <cstring>
+
 #include "base/strings/strcat.h"
 #include "base/testing/captured_log.h"
 #include "speech/ardel3/core/object_registry.h"
@@ -52,6 +55,47 @@ TEST(Lexicon, SaysWhyItDoesNotOpen) {
     EXPECT_THAT(log.text(), HasSubstr("ERROR: " + message));
   }
   EXPECT_EQ(Lexicon::Create(test.phonology, "no/such/file"), nullptr);
+}
+
+// Which bytes belong to images of the trie library, which trusts their content.
+std::vector<bool> ImageBytes(const std::string& file) {
+  std::vector<bool> is_image(file.size());
+  const std::string start = "We love Marisa.";
+  for (size_t at = file.find(start); at != std::string::npos; at = file.find(start, at + 1)) {
+    uint32_t size;
+    memcpy(&size, file.data() + at - sizeof(size), sizeof(size));
+    std::fill_n(is_image.begin() + at, size, true);
+  }
+  return is_image;
+}
+
+TEST(Lexicon, SurvivesDamagedFiles) {
+  const TestLexicon test;
+  const CapturedLog log;
+  // Looks everything up if the file opens.
+  const auto opens = [&](std::string file) {
+    file.shrink_to_fit();
+    const std::unique_ptr<Lexicon> lexicon = test.Open(file);
+    if (lexicon == nullptr) return false;
+    std::vector<LexicalWord> words;
+    LexicalWord word;
+    for (const auto& [spelling, entries] : test.flexible.spelling_index()) {
+      lexicon->GetWordsFromSpelling(spelling, &words);
+    }
+    for (const auto& [id, entry] : test.flexible.word_id_index()) lexicon->GetWord(id, &word);
+    return true;
+  };
+  for (const std::string& file : {test.compressed_file, test.binary_file}) {
+    EXPECT_TRUE(opens(file));
+    for (size_t size = 0; size < file.size(); ++size) {
+      EXPECT_FALSE(opens(file.substr(0, size))) << size;
+    }
+    const std::vector<bool> is_image = ImageBytes(file);
+    for (size_t i = 0; i < file.size(); ++i) {
+      std::string damaged = file;
+      while (!is_image[i] && ++damaged[i] != file[i]) opens(damaged);
+    }
+  }
 }
 
 class TestLexiconResourceBuilder : public ardel::ResourceBuilder {
