@@ -12,7 +12,8 @@ namespace speech::tts {
 
 bool Vocoding::Initialize(const VocodingData* data) {
   data_ = data;
-  vocoder_ = std::make_unique<velko::Lindeth>(data->precomputed(), data->sampler_kind(),
+  SOFT_CHECK(data->sampler_kind().has_value());
+  vocoder_ = std::make_unique<velko::Lindeth>(data->precomputed(), *data->sampler_kind(),
                                               data->frame_period());
   SOFT_CHECK(vocoder_->SetParams(data->lindeth_params()));
   SOFT_CHECK(vocoder_->SetMorphing(&data->morphing_palette()));
