@@ -22,6 +22,8 @@ Res VocodingStream::Init(const ardel::Params& params) {
     return Res(TTS_RUNTIME_ERROR, "This stream expects resource reference params!");
   }
   const SessionParams& session = params.GetExtension(SessionParams::id);
+  VLOG(2) << "Session params: " << session.DebugString();
+  VLOG(2) << "VocodingStream::Init: params: " << params.DebugString();
   session_id_ = session.session_id();
   buffered_mode_ = session.buffered_mode();
   audio_buffer_size_ = std::max(1, session.audio_buffer_size());
