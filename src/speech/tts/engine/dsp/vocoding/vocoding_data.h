@@ -16,18 +16,18 @@ namespace speech::tts {
 // Threads can share it once it is initialised.
 class VocodingData {
  public:
-  // Logs and returns false if something is wrong with the frames.
+  // Logs and returns false if the description of the frames is incomplete or impossible.
   bool Init(const AcousticFrameConfig& spec, const velko::LindethParams& params,
             const velko::SpeechMorphingTransformPalette& palette);
 
   int sample_rate() const { return sample_rate_; }
   int frame_period() const { return frame_period_; }  // in samples
 
-  // How many values of a frame the vocoder reads, and what they are; nothing if the frames are for
-  // another vocoder.
+  // How many values of a frame the vocoder reads, and what they are.
   int amplitude_size() const { return amplitude_size_; }
   int aperiodicity_size() const { return aperiodicity_size_; }
   bool use_linear_ap() const { return use_linear_ap_; }
+  // None for frames that are made for other vocoders.
   std::optional<velko::SpectralSamplerKind> sampler_kind() const { return sampler_kind_; }
   // For amplitudes that are a log spectrum, to make them a mel-cepstrum; null for others.
   const velko::McepConverter* mcep_converter() const {

@@ -11,7 +11,6 @@
 #include "speech/tts/engine/pipeline/core/status_codes.h"
 #include "speech/tts/engine/pipeline/resources/resource_reference_params.pb.h"
 #include "speech/tts/engine/utterance/audio_buffer_helper.h"
-#include "speech/tts/engine/utterance/item_links.h"
 
 namespace speech::tts {
 
@@ -91,7 +90,8 @@ bool VocodingStream::FillBuffer(Vocoding* vocoding, Utterance* utterance,
   const auto& frames = utterance->parametric_synthesis_data().output(0).frame();
   while (samples->empty() && frame_index_ < frames.size()) {
     const auto& frame = frames.Get(frame_index_++);
-    if (!vocoding->RunOneFrame(*utterance, frame.vocoder_param(), ParentOf(frame), samples)) {
+    if (!vocoding->RunOneFrame(*utterance, frame.vocoder_param(), frame.links().parent(),
+                               samples)) {
       return false;
     }
   }
