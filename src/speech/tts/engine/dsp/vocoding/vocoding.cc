@@ -77,8 +77,9 @@ bool Vocoding::Run(Utterance* utterance) {
   std::vector<int16_t> samples;
   samples.reserve(frames.size() * size_t(data_->frame_period()));
   for (const auto& frame : frames) {
-    if (!RunOneFrame(*utterance, frame.vocoder_param(), frame.links().parent(), &samples))
+    if (!RunOneFrame(*utterance, frame.vocoder_param(), frame.links().parent(), &samples)) {
       return false;
+    }
   }
   SetAudioBuffer(samples.data(), samples.size(), data_->sample_rate(), utterance->mutable_audio());
   return true;
