@@ -4,11 +4,11 @@
 
 #include <algorithm>
 #include <cmath>
-#include <complex>
 #include <map>
 #include <thread>
 
 #include "base/testing/captured_log.h"
+#include "speech/velko/engine/vocoder/test_vowels.h"
 
 namespace speech::velko {
 namespace {
@@ -57,15 +57,6 @@ struct Voice {
   Lindeth vocoder;
   std::vector<float> samples;
 };
-
-// The amplitude of one frequency, in cycles per sample, in the last `size` samples.
-double Amplitude(const std::vector<float>& samples, size_t size, double frequency) {
-  std::complex<double> sum = 0;
-  for (size_t n = 0; n < size; ++n) {
-    sum += std::polar<double>(samples[samples.size() - size + n], -2 * M_PI * frequency * n);
-  }
-  return 2 * std::abs(sum) / size;
-}
 
 double Power(const std::vector<float>& samples, size_t size) {
   double sum = 0;
@@ -125,51 +116,13 @@ TEST(Lindeth, HarmonicsFollowTheEnvelope) {
   }
 }
 
-// The mel-cepstrum of resonances, in closed form.
-std::vector<float> Formants(std::initializer_list<double> frequencies) {
-  constexpr double kAlpha = 0.42;
-  const double bandwidths[] = {60, 90, 150};
-  std::vector<double> mcep(25);
-  mcep[0] = 4.0;
-  const double* bandwidth = bandwidths;
-  for (const double frequency : frequencies) {
-    const std::complex<double> p =
-        std::polar(std::exp(-M_PI * *bandwidth++ / 16000), 2 * M_PI * frequency / 16000);
-    const std::complex<double> q = (p - kAlpha) / (1.0 - kAlpha * p);
-    mcep[0] -= 2 * std::log(std::abs(1.0 - kAlpha * p));
-    for (size_t m = 1; m < mcep.size(); ++m) {
-      mcep[m] += 2 * (std::pow(q, m).real() - std::pow(-kAlpha, m)) / m;
-    }
-  }
-  return std::vector<float>(mcep.begin(), mcep.end());
-}
-
-// The three strongest peaks among the harmonics. Their own distance limits how well those tell
-// where a formant is.
 TEST(Lindeth, VowelsHaveTheirFormants) {
-  const std::initializer_list<double> vowels[] = {
-      {270, 2290, 3010}, {530, 1840, 2480}, {730, 1090, 2440}, {570, 840, 2410}, {300, 870, 2240}};
-  for (const auto& formants : vowels) {
+  for (const Formants& formants : kVowels) {
     Voice voice;
-    ASSERT_TRUE(voice.Say(Formants(formants), kClear, 120, 200));
+    ASSERT_TRUE(voice.Say(MelCepstrum(formants), kClear, 120, 200));
     EXPECT_EQ(Period(voice.samples, 400), 133);
-    std::vector<double> levels = {0};
-    for (int k = 1; k < 40; ++k) {
-      const double gain = k == 1 ? 1 : 1.5;
-      levels.push_back(std::log(Amplitude(voice.samples, 60 * 133, k / 133.0) / gain));
-    }
-    std::vector<std::pair<double, double>> peaks;
-    for (int k = 2; k < 39; ++k) {
-      const double left = levels[k] - levels[k - 1], right = levels[k] - levels[k + 1];
-      if (left < 0 || right < 0) continue;
-      const double parabola_peak = k + 0.5 * (left - right) / (left + right);
-      peaks.emplace_back(-levels[k], parabola_peak * 16000 / 133);
-    }
-    std::sort(peaks.begin(), peaks.end());
-    std::vector<double> strongest;
-    for (int i = 0; i < 3; ++i) strongest.push_back(peaks[i].second);
-    std::sort(strongest.begin(), strongest.end());
-    EXPECT_THAT(strongest, testing::Pointwise(testing::DoubleNear(60), formants));
+    EXPECT_THAT(MeasureFormants(voice.samples, 133),
+                testing::Pointwise(testing::DoubleNear(60), formants));
   }
 }
 

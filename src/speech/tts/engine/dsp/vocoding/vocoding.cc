@@ -12,7 +12,8 @@ namespace speech::tts {
 
 bool Vocoding::Initialize(const VocodingData* data) {
   data_ = data;
-  vocoder_ = std::make_unique<velko::Lindeth>(data->precomputed(), data->sampler_kind(),
+  SOFT_CHECK(data->sampler_kind().has_value());
+  vocoder_ = std::make_unique<velko::Lindeth>(data->precomputed(), *data->sampler_kind(),
                                               data->frame_period());
   SOFT_CHECK(vocoder_->SetParams(data->lindeth_params()));
   SOFT_CHECK(vocoder_->SetMorphing(&data->morphing_palette()));
@@ -76,7 +77,9 @@ bool Vocoding::Run(Utterance* utterance) {
   std::vector<int16_t> samples;
   samples.reserve(frames.size() * size_t(data_->frame_period()));
   for (const auto& frame : frames) {
-    if (!RunOneFrame(*utterance, frame.vocoder_param(), ParentOf(frame), &samples)) return false;
+    if (!RunOneFrame(*utterance, frame.vocoder_param(), frame.links().parent(), &samples)) {
+      return false;
+    }
   }
   SetAudioBuffer(samples.data(), samples.size(), data_->sample_rate(), utterance->mutable_audio());
   return true;

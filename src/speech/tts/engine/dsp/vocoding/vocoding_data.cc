@@ -4,43 +4,50 @@
 #include <limits>
 
 #include "speech/portable/compat/logging.h"
-#include "speech/tts/engine/neural_network/parametric_synthesis_utils.h"
 
 namespace speech::tts {
 namespace {
 
+using velko::SpectralSamplerKind;
+
 constexpr int kLargeMcepSize = 80;
+
+std::optional<SpectralSamplerKind> SamplerKind(const AcousticFrameConfig& spec) {
+  switch (spec.dsp_type()) {
+    case PROC_TYPE_SWOP_APR_MGC_LF0:
+    case PROC_TYPE_SWOP_APR_MGC_LF0_D_A:
+      return spec.mgc_gamma_stage() == 0
+                 ? SpectralSamplerKind::kMcepWithBandAperiodicitiesAndPostFilter
+                 : SpectralSamplerKind::kMelLspWithBandAperiodicities;
+    case PROC_TYPE_SWOP_APR_LF0:
+    case PROC_TYPE_SWOP_APR_LF0_D_A:
+      return SpectralSamplerKind::kMcepWithDbAperiodicitiesAndPostFilter;
+    default:
+      return std::nullopt;
+  }
+}
+
+// The first window gives the values themselves, the others how they change.
+bool NumStaticValues(const SpeechParamSpec& spec, int* count) {
+  SOFT_CHECK_CMP(spec.windows_size(), 0, >);
+  *count = spec.dimensionality() / spec.windows_size();
+  SOFT_CHECK_CMP(*count, 0, >);
+  return true;
+}
 
 }  // namespace
 
 bool VocodingData::Init(const AcousticFrameConfig& spec, const velko::LindethParams& params,
                         const velko::SpeechMorphingTransformPalette& palette) {
   SOFT_CHECK(spec.has_amplitude_spec());
+  SOFT_CHECK(NumStaticValues(spec.amplitude_spec(), &amplitude_size_));
   SOFT_CHECK(spec.has_aperiodicity_spec());
-  SOFT_CHECK(ParametricSynthesisUtils::IsValid(spec));
-  amplitude_size_ = spec.amplitude_spec().dimensionality() / spec.amplitude_spec().windows_size();
-  aperiodicity_size_ =
-      spec.aperiodicity_spec().dimensionality() / spec.aperiodicity_spec().windows_size();
-  SOFT_CHECK_CMP(amplitude_size_, 0, >);
-  SOFT_CHECK_CMP(aperiodicity_size_, 0, >);
+  SOFT_CHECK(NumStaticValues(spec.aperiodicity_spec(), &aperiodicity_size_));
   use_linear_ap_ = spec.use_linear_ap();
-
-  switch (spec.dsp_type()) {
-    case PROC_TYPE_SWOP_APR_MGC_LF0:
-    case PROC_TYPE_SWOP_APR_MGC_LF0_D_A:
-      sampler_kind_ = spec.mgc_gamma_stage() == 0
-                          ? velko::SpectralSamplerKind::kMcepWithBandAperiodicitiesAndPostFilter
-                          : velko::SpectralSamplerKind::kMelLspWithBandAperiodicities;
-      break;
-    case PROC_TYPE_SWOP_APR_LF0:
-    case PROC_TYPE_SWOP_APR_LF0_D_A:
-      sampler_kind_ = velko::SpectralSamplerKind::kMcepWithDbAperiodicitiesAndPostFilter;
-      SOFT_CHECK(
-          mcep_converter_.Initialize(amplitude_size_, kLargeMcepSize, spec.frequency_warping()));
-      break;
-    default:
-      LOG(ERROR) << "No vocoder for frames of type " << DspCoderType_Name(spec.dsp_type());
-      return false;
+  sampler_kind_ = SamplerKind(spec);
+  if (sampler_kind_ == SpectralSamplerKind::kMcepWithDbAperiodicitiesAndPostFilter) {
+    SOFT_CHECK(
+        mcep_converter_.Initialize(amplitude_size_, kLargeMcepSize, spec.frequency_warping()));
   }
 
   // Rounded to single precision first, as voices are trained: 44100 Hz and 0.005 s make 221.

@@ -73,10 +73,10 @@ TEST(VocodingData, RefusesFramesThatItCannotVocode) {
       {"", "Error: !(spec.has_amplitude_spec())"},
       {"amplitude_spec { dimensionality: 1 windows {} }", "Error: !(spec.has_aperiodicity_spec())"},
       {"amplitude_spec { dimensionality: 1 } aperiodicity_spec { dimensionality: 1 }",
-       "condition failed: s.windows_size() (0) > 0 (0)."},
+       "condition failed: spec.windows_size() (0) > 0 (0)."},
       {"amplitude_spec { dimensionality: 0 windows {} } aperiodicity_spec { dimensionality: 1 "
        "windows {} }",
-       "condition failed: amplitude_size_ (0) > 0 (0)."},
+       "condition failed: *count (0) > 0 (0)."},
       {std::string(kConfig) + "frame_shift: 0",
        "condition failed: frame_period (0) >= 0.5f (0.5)."},
       {std::string(kConfig) + "sample_rate: 100",
@@ -157,7 +157,7 @@ TEST(Vocoding, ConvertsSpectra) {
 
   Vocoding vocoding;
   ASSERT_TRUE(vocoding.Initialize(&data));
-  velko::Lindeth vocoder(data.precomputed(), data.sampler_kind(), data.frame_period());
+  velko::Lindeth vocoder(data.precomputed(), *data.sampler_kind(), data.frame_period());
   ASSERT_TRUE(vocoder.SetParams(data.lindeth_params()));
   std::vector<int16_t> samples;
   std::vector<float> expected, chunk;

@@ -1,5 +1,4 @@
-// The predictors of a voice as resources, each made of a model file, and what they have to know of
-// its acoustic frames.
+// The predictors of a voice as resources, each made of a model file.
 
 #include <memory>
 #include <string>
@@ -14,9 +13,6 @@
 
 namespace speech::tts {
 namespace {
-
-using AcousticFrameConfigResourceBuilder = ProtoResource<AcousticFrameConfig>;
-REGISTER_CLASS(AcousticFrameConfigResourceBuilder);
 
 // `File` is the message in the file.
 template <typename File, typename Predictor>

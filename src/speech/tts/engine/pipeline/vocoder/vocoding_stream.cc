@@ -11,7 +11,6 @@
 #include "speech/tts/engine/pipeline/core/status_codes.h"
 #include "speech/tts/engine/pipeline/resources/resource_reference_params.pb.h"
 #include "speech/tts/engine/utterance/audio_buffer_helper.h"
-#include "speech/tts/engine/utterance/item_links.h"
 
 namespace speech::tts {
 
@@ -22,6 +21,8 @@ Res VocodingStream::Init(const ardel::Params& params) {
     return Res(TTS_RUNTIME_ERROR, "This stream expects resource reference params!");
   }
   const SessionParams& session = params.GetExtension(SessionParams::id);
+  VLOG(2) << "Session params: " << session.DebugString();
+  VLOG(2) << "VocodingStream::Init: params: " << params.DebugString();
   session_id_ = session.session_id();
   buffered_mode_ = session.buffered_mode();
   audio_buffer_size_ = std::max(1, session.audio_buffer_size());
@@ -89,7 +90,8 @@ bool VocodingStream::FillBuffer(Vocoding* vocoding, Utterance* utterance,
   const auto& frames = utterance->parametric_synthesis_data().output(0).frame();
   while (samples->empty() && frame_index_ < frames.size()) {
     const auto& frame = frames.Get(frame_index_++);
-    if (!vocoding->RunOneFrame(*utterance, frame.vocoder_param(), ParentOf(frame), samples)) {
+    if (!vocoding->RunOneFrame(*utterance, frame.vocoder_param(), frame.links().parent(),
+                               samples)) {
       return false;
     }
   }
