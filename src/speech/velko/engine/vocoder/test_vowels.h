@@ -17,12 +17,13 @@ using Formants = std::vector<double>;
 inline const Formants kVowels[] = {
     {270, 2290, 3010}, {530, 1840, 2480}, {730, 1090, 2440}, {570, 840, 2410}, {300, 870, 2240}};
 
-// The mel-cepstrum of formants at 16000 Hz, in closed form.
-inline std::vector<float> MelCepstrum(const Formants& formants) {
+// The mel-cepstrum of formants at 16000 Hz, in closed form. The level is logarithmic.
+inline std::vector<float> MelCepstrum(const Formants& formants,
+                                      const std::vector<double>& bandwidths = {60, 90, 150},
+                                      double level = 4) {
   constexpr double kAlpha = 0.42;
-  const double bandwidths[] = {60, 90, 150};
   std::vector<double> mcep(25);
-  mcep[0] = 4.0;
+  mcep[0] = level;
   for (size_t i = 0; i < formants.size(); ++i) {
     const std::complex<double> p =
         std::polar(std::exp(-M_PI * bandwidths[i] / 16000), 2 * M_PI * formants[i] / 16000);

@@ -1,0 +1,37 @@
+// The English voice behind a controller, for the command that speaks, tests and benchmarks.
+
+#ifndef SPEECH_TTS_ENGINE_VOICE_ENGLISH_VOICE_H_
+#define SPEECH_TTS_ENGINE_VOICE_ENGLISH_VOICE_H_
+
+#include <cstdio>
+#include <cstdlib>
+#include <string>
+
+#include "platform/android_log.h"
+#include "speech/tts/engine/controller/tts_controller.h"
+
+namespace speech::tts {
+
+// Of the engine's log only warnings and errors are shown from then on.
+inline const TtsController& EnglishVoice() {
+  static const auto* const controller = [] {
+    platform::SetAndroidLogSink([](int priority, const char*, const char* text) {
+      if (priority > ANDROID_LOG_INFO) fprintf(stderr, "%s\n", text);
+    });
+    auto* const voice = new TtsController;
+    const std::string folder = VOICE_FOLDER;  // set by the build
+    if (!voice->Init(folder + "/pipeline.txt", folder)) exit(1);
+    return voice;
+  }();
+  return *controller;
+}
+
+inline Sentence TextToSpeak(const std::string& text) {
+  Sentence sentence;
+  sentence.add_say()->set_text(text);
+  return sentence;
+}
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_VOICE_ENGLISH_VOICE_H_

@@ -1,0 +1,36 @@
+// Speaks a text into a sound file: speak TEXT OUTPUT.wav
+
+#include <cstdint>
+#include <cstdio>
+#include <cstring>
+#include <string>
+#include <vector>
+
+#include "speech/tts/engine/simple_file_resource.h"
+#include "speech/tts/engine/voice/english_voice.h"
+#include "speech/velko/libs/io/wave_io.h"
+
+namespace speech::tts {
+namespace {
+
+bool Speak(const std::string& text, const std::string& output) {
+  TtsControllerEvent event;
+  if (!EnglishVoice().SyncRun(TextToSpeak(text), SessionParams(), &event)) return false;
+  const std::string& bytes = event.audio().samples();
+  std::vector<int16_t> samples(bytes.size() / 2);
+  memcpy(samples.data(), bytes.data(), 2 * samples.size());
+  const auto file = SimpleFileResource::Open(output, FileResource::kWrite);
+  return file != nullptr && velko::WaveIO(velko::kWavePcm16).Save(samples, 16000, file.get()) &&
+         file->flush();
+}
+
+}  // namespace
+}  // namespace speech::tts
+
+int main(int argc, char** argv) {
+  if (argc != 3) {
+    fprintf(stderr, "Usage: speak TEXT OUTPUT.wav\n");
+    return 2;
+  }
+  return speech::tts::Speak(argv[1], argv[2]) ? 0 : 1;
+}
