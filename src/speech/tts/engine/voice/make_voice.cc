@@ -182,9 +182,30 @@ std::vector<float> Parameters(const Sound& sound) {
   return values;
 }
 
+// A network with a layer of "blends" between its inputs and outputs. The outputs also depend on
+// what they were for the frame before.
+lstm::SerializedModel BlendingNetwork(int num_inputs, int num_blends, int num_outputs) {
+  auto model = nn::ModelOfSize<lstm::SerializedModel>({num_inputs, 0, 0, 0, num_outputs});
+  auto* network = model.mutable_neural_network();
+  *network = nn::ParseModel<lstm::ArchitectureSpec>(R"(
+      bias: true
+      layer { name: 'in' [PACKAGE.InputLayerSpec.ext] {} }
+      layer { name: 'blend' activation: ACTIVATION_RECTIFIED_LINEAR }
+      layer { name: 'out' activation: ACTIVATION_LINEAR
+              [PACKAGE.OutputLayerSpec.ext] {
+                loss_function: LOSS_SQUARED_ERROR [PACKAGE.RecurrentOutputLayerSpec.ext] {} } }
+      connection { from: 'in' to: 'blend' }
+      connection { from: 'blend' to: 'out' })");
+  network->mutable_layer(0)->set_num_units(num_inputs);
+  network->mutable_layer(1)->set_num_units(num_blends);
+  network->mutable_layer(2)->set_num_units(num_outputs);
+  return model;
+}
+
 // Besides the questions there are inputs for where in its phoneme a frame lies: the first falls
-// from 1 to 0 on the way, the third rises from 0 to 1. The layer between has two units for each
-// phoneme, which are those for this phoneme and 0 for the others: they blend its two sounds.
+// from 1 to 0 on the way, the third rises from 0 to 1. Each phoneme has two blends, which are 0 for
+// all others: they fade from its first sound to the second. Some of each frame's spectrum goes on
+// in the next, so that it doesn't jump between phonemes.
 lstm::SerializedModel SpeechParameters(const std::vector<Phone>& phones) {
   const int num_phones = static_cast<int>(phones.size()), stress = num_phones;
   const int position = stress + 1, num_inputs = position + 4, num_blends = 2 * num_phones + 1;
@@ -194,19 +215,9 @@ lstm::SerializedModel SpeechParameters(const std::vector<Phone>& phones) {
     sounds.push_back(Parameters(phone.end));
   }
   const int num_outputs = static_cast<int>(sounds[0].size()), log_f0 = num_outputs - 2;
+  const auto inertia = [&](int output) { return output < log_f0 ? 0.6f : 0; };
 
-  auto model = nn::ModelOfSize<lstm::SerializedModel>({num_inputs, 0, 0, 0, num_outputs});
-  auto* network = model.mutable_neural_network();
-  auto* blend = network->add_layer();
-  blend->set_name("blend");
-  blend->set_num_units(num_blends);
-  blend->set_activation(lstm::ACTIVATION_RECTIFIED_LINEAR);
-  network->mutable_layer()->SwapElements(1, 2);
-  network->mutable_connection(0)->set_to("blend");
-  auto* connection = network->add_connection();
-  connection->set_from("blend");
-  connection->set_to("out");
-
+  auto model = BlendingNetwork(num_inputs, num_blends, num_outputs);
   nn::AddMatrix(&model, "blend_in", num_blends, num_inputs, [&](int r, int c) {
     if (r == 2 * stress) return c == stress;
     return c == r / 2 || c == position + 2 * (r % 2);
@@ -214,10 +225,12 @@ lstm::SerializedModel SpeechParameters(const std::vector<Phone>& phones) {
   nn::AddMatrix(&model, "blend_bias", num_blends, 1,
                 [&](int r, int) { return r == 2 * stress ? 0 : -1; });
   nn::AddMatrix(&model, "out_blend", num_outputs, num_blends, [&](int r, int c) {
-    if (c < 2 * stress) return sounds[c][r];
+    if (c < 2 * stress) return (1 - inertia(r)) * sounds[c][r];
     return r == log_f0 ? static_cast<float>(std::log(kStressedPitch / kPitch)) : 0;
   });
   nn::AddMatrix(&model, "out_bias", num_outputs, 1, [](int, int) { return 0; });
+  nn::AddMatrix(&model, "out_w_hh", num_outputs, num_outputs,
+                [&](int r, int c) { return r == c ? inertia(r) : 0; });
   return model;
 }
 

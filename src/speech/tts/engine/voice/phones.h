@@ -65,7 +65,7 @@ inline std::vector<Phone> EnglishPhones() {
   };
   const Sound closed = murmur(-1.8, 200, 1000, 2500);
 
-  // Noise has one or two broad peaks. Voiced fricatives have the same shape.
+  // Noise has two broad peaks. Voiced fricatives have the same shape.
   const auto noise = [](double level, double f1, double f2) {
     return Sound{kNoise, level, {f1, f2}, {500, 900}};
   };
@@ -74,7 +74,7 @@ inline std::vector<Phone> EnglishPhones() {
     sound.level -= 0.5;
     return sound;
   };
-  const Sound silence = {kNoise, -14, {}, {}};
+  const Sound silence = {kNoise, -9, {}, {}};
   const Sound s = noise(-1.1, 4700, 6500), S = noise(-1, 2600, 4200), f = noise(-1.9, 1500, 6800),
               T = noise(-2, 1800, 6000), h = noise(-1.5, 900, 1800), p = noise(-1, 800, 1600),
               t = noise(-0.8, 3800, 5500), k = noise(-0.8, 1800, 3000);

@@ -108,7 +108,8 @@ TEST(Voice, PutsVowelsWhereTheyBelong) {
                                    {"do", "u"},
                                    {"come", "V"}}) {
     const Sample vowel(word, name);
-    EXPECT_NEAR(PitchPeriod(vowel.samples, 1000, 4000), period, 1) << name;
+    const size_t size = vowel.samples.size();
+    EXPECT_NEAR(PitchPeriod(vowel.samples, size - 4000, size - 1000), period, 1) << name;
     const std::vector<float> middle(vowel.samples.begin(), vowel.samples.end() - 2 * kFrame);
     EXPECT_THAT(velko::MeasureFormants(middle, period),
                 testing::Pointwise(testing::DoubleNear(75), vowel.phone.start.formants))
@@ -130,7 +131,7 @@ TEST(Voice, MakesConsonants) {
   }
 }
 
-// In frames. A comma takes 0.15 seconds; the silence around a sentence is a phoneme like others.
+// The voice gives a comma 0.15 seconds; the silence around a sentence is a phoneme like others.
 TEST(Voice, LastsAsLongAsItsPhonemes) {
   double seconds = 0.15;
   for (const Phone& phone : EnglishPhones()) {
