@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <string>
+#include <utility>
 
 namespace {
 
@@ -31,6 +32,14 @@ TEST(HashTest, EqualsThePublishedFunctions) {
   EXPECT_EQ(farmhash::Fingerprint32("size:  a.out:  bad magic", 24), 0xc6246b8d);
   EXPECT_EQ(farmhash::Fingerprint32("\xc3\xa9", 2), 0x75a86f6b);  // bytes have a sign here
   EXPECT_EQ(farmhash::Fingerprint64(test64.data(), test64.size()), 3500507768004279527u);
+
+  const std::pair<std::string, int64_t> signed_values[] = {{"1footrue", -1541654101129638711},
+                                                           {"2applefalse", 2794438866806483259},
+                                                           {"3true", -4880158226897771312},
+                                                           {"test", 8581389452482819506}};
+  for (const auto& [text, hash64] : signed_values) {
+    EXPECT_EQ(static_cast<int64_t>(farmhash::Fingerprint64(text.data(), text.size())), hash64);
+  }
 }
 
 }  // namespace
