@@ -27,11 +27,7 @@ std::vector<const LinguisticItem*> ItemsOf(const LinguisticStream& stream) {
 // Appends items to the lower stream, as the daughters of a new one of the upper stream.
 LinguisticItem* AddGroup(LinguisticStream* upper, LinguisticStream* lower, int num_daughters) {
   LinguisticItem* const parent = upper->Append();
-  for (int i = 0; i < num_daughters; ++i) {
-    LinguisticItem* const daughter = lower->Append();
-    if (i == 0) parent->first_daughter(daughter);
-  }
-  if (num_daughters > 0) parent->last_daughter(lower->tail());
+  for (int i = 0; i < num_daughters; ++i) parent->AppendDaughter(lower);
   return parent;
 }
 

@@ -52,9 +52,7 @@ bool LinguisticUtteranceUtils::CreateSpecification(LinguisticUtterance* utteranc
   }
   if (skip_first) phoneme = phoneme->next();
   for (; phoneme != nullptr; phoneme = phoneme->next()) {
-    LinguisticItem* const unit = utterance->specification_stream.Append();
-    phoneme->first_daughter(unit);
-    phoneme->last_daughter(unit);
+    phoneme->AppendDaughter(&utterance->specification_stream);
   }
   return true;
 }

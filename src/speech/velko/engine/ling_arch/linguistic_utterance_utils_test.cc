@@ -20,11 +20,8 @@ class LinguisticUtteranceUtilsTest : public testing::Test {
       LinguisticItem* parent = phrase;
       for (LinguisticStream* stream : {&utterance_.token_stream, &utterance_.word_stream,
                                        &utterance_.syllable_stream, &utterance_.phoneme_stream}) {
-        LinguisticItem* const item = stream->Append();
-        item->set("name", std::string(1, c));
-        if (parent->first_daughter() == nullptr) parent->first_daughter(item);
-        parent->last_daughter(item);
-        parent = item;
+        parent = parent->AppendDaughter(stream);
+        parent->set("name", std::string(1, c));
       }
     }
   }
