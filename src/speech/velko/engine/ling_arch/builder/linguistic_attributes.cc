@@ -1,8 +1,10 @@
 #include "speech/velko/engine/ling_arch/builder/linguistic_attributes.h"
 
+#include <utility>
 #include <vector>
 
 #include "speech/velko/engine/common/core/logger.h"
+#include "speech/velko/engine/ling_arch/builder/context_features.h"
 
 namespace speech::velko {
 namespace {
@@ -45,6 +47,12 @@ constexpr struct {
     {"liquid", &LinguisticAttributes::liquid_mapping},
 };
 
+bool IsInPhrase(const LinguisticItem& phoneme) {
+  const LinguisticItem* item = &phoneme;
+  for (int i = 0; i < 4 && item != nullptr; ++i) item = item->parent();
+  return item != nullptr;
+}
+
 }  // namespace
 
 bool LinguisticAttributes::Init(const TreeMap& configuration) {
@@ -83,6 +91,34 @@ std::string LinguisticAttributes::Manner(const std::string& phone) const {
   }
   LOG_ERROR("Cannot find manner feature for \"%s\"", phone.c_str());
   return "";
+}
+
+bool LinguisticAttributes::CalculateFeature(const std::string& feature,
+                                            const LinguisticItem& phoneme,
+                                            std::string* value) const {
+  const ContextFeature phone_feature = FindPhoneFeature(feature);
+  const ContextFeature sentence_feature = FindSentenceFeature(feature);
+  if (phone_feature == nullptr && sentence_feature == nullptr) {
+    LOG_ERROR("Couldn't find definition for feature: %s", feature.c_str());
+    return false;
+  }
+  if (sentence_feature != nullptr && !IsInPhrase(phoneme)) {
+    LOG_ERROR("Missing parent. Item dump: %s", phoneme.ToString().c_str());
+    return false;
+  }
+  const std::string* const phone = FindText(phoneme, "name");
+  if (phone == nullptr) {
+    LOG_ERROR("Phoneme doesn't have name! Item dump: %s", phoneme.ToString().c_str());
+    return false;
+  }
+  const ContextFeature calculate = phone_feature != nullptr ? phone_feature : sentence_feature;
+  std::string result = calculate({*this, feature, phoneme, *phone});
+  if (result.empty()) {
+    LOG_ERROR("Failed to calculate feature for %s", feature.c_str());
+    return false;
+  }
+  *value = std::move(result);
+  return true;
 }
 
 LinguisticAttributes::Lists LinguisticAttributes::ReadLists(const TreeMap& tree) {
