@@ -41,6 +41,7 @@ class FastSpecQuery_by_Quelan {
       : answers_(data.Match(label)) {}
 
   bool Query(size_t pattern) const { return answers_[pattern]; }
+  const std::vector<bool>& answers() const { return answers_; }
 
  private:
   std::vector<bool> answers_;
