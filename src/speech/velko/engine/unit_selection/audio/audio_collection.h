@@ -23,16 +23,16 @@ class AudioCollection {
   std::string IndexToName(int filename_id) const { return audio_->IndexToName(filename_id); }
   uint32_t checksum_id() const { return audio_->checksum_id(); }
 
-  // Read the unit that its `spec` names. False, with the cause logged, when the features or the
-  // recording don't allow it.
-
-  // Everything. As many extra samples as the unit has room for are read on both sides, where the
+  // Read the unit that its `spec` names. False, with the cause logged, when the recording doesn't
+  // have it. There are as many extra samples on both sides as the unit has room for, if the
   // recording has them.
-  bool ReadSamplesAndPitchmarks(UnitAudio* unit) const;
-  // Only the positions and the sampling rate.
-  bool ReadUnitAudioParam(UnitAudio* unit) const;
+  bool ReadSamplesAndPitchmarks(UnitAudio* unit) const { return Read(false, unit); }
+  // Only the positions, the pitch marks and the sampling rate.
+  bool ReadUnitAudioParam(UnitAudio* unit) const { return Read(true, unit); }
 
  private:
+  bool Read(bool positions_only, UnitAudio* unit) const;
+
   const CompositeAudio* const audio_;
 };
 
