@@ -1,6 +1,7 @@
 #include "speech/velko/engine/unit_selection/dsp/process_unit_audio.h"
 
 #include "speech/velko/engine/dsp/core/basic.h"
+#include "speech/velko/engine/unit_selection/dsp/unit_commands.h"
 
 namespace speech::velko {
 
@@ -21,6 +22,11 @@ void FadeEnds(UnitAudio* unit) {
 
 }  // namespace
 
-void ProcessUnitAudio::ProcessSingleUnit(UnitAudio* unit) const { FadeEnds(unit); }
+void ProcessUnitAudio::ProcessSingleUnit(UnitAudio* unit) const {
+  FadeEnds(unit);
+  if (const Val* command = unit->item->Find("voicemod_command")) {
+    ApplyVoicemodCommand(command->tmval(), unit);
+  }
+}
 
 }  // namespace speech::velko

@@ -11,6 +11,7 @@
 namespace speech::velko {
 namespace {
 
+using testing::Each;
 using testing::HasSubstr;
 
 const std::vector<int32_t> kMarks = UnevenMarks(60, 100);
@@ -78,6 +79,22 @@ TEST_F(UnitSelectionWaveGenTest, TakesGainAndCompressionFromTheSentenceFirst) {
   CapturedLog log;
   EXPECT_EQ(peak(Output()), 32767);
   EXPECT_THAT(log.text(), HasSubstr("solution -> not using compressor"));
+}
+
+TEST_F(UnitSelectionWaveGenTest, MakesPauses) {
+  SynthesisOutput output = Output();
+  LinguisticItem* const first = AppendUnit(2, 5, 10, output.utterance.get());
+  LinguisticItem* const second = AppendUnit(12, 5, 10, output.utterance.get());
+  first->add("voicemod_command")->add("pause_duration")->set("right", 0.2f);
+  second->add("voicemod_command")->add("pause_duration")->set("left", 0.2f);
+  ASSERT_TRUE(generator_.Generate(&output));
+  const float first_middle = (*first)["mid"].fval(), second_middle = (*second)["mid"].fval();
+  EXPECT_NEAR(second_middle - first_middle, 0.4f, 0.02f);
+  const auto& samples = output.wave->data()->samples();
+  const std::vector<int16_t> between(
+      samples.begin() + static_cast<int>(16000 * (first_middle + 0.04f)),
+      samples.begin() + static_cast<int>(16000 * (second_middle - 0.04f)));
+  EXPECT_THAT(between, Each(0));
 }
 
 TEST_F(UnitSelectionWaveGenTest, SpeaksThePathThatIsAskedFor) {
