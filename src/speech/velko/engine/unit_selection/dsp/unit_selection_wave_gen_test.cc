@@ -1,0 +1,137 @@
+#include "speech/velko/engine/unit_selection/dsp/unit_selection_wave_gen.h"
+
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "base/testing/captured_log.h"
+#include "speech/velko/engine/unit_selection/audio/testing/recorded_units.h"
+
+namespace speech::velko {
+namespace {
+
+using testing::Each;
+using testing::HasSubstr;
+
+const std::vector<int32_t> kMarks = UnevenMarks(60, 100);
+
+class UnitSelectionWaveGenTest : public testing::Test {
+ protected:
+  static SynthesisOutput Output() {
+    SynthesisOutput output;
+    output.utterance = std::make_shared<LinguisticUtterance>();
+    return output;
+  }
+
+  const RecordedSpeech speech_ = Hum(kMarks, kMarks.back() + 100, 31300);
+  const RecordedVoice voice_{{speech_}};
+  TreeMap params_;
+  const UnitSelectionWaveGen generator_{&params_, &voice_.audio()};
+};
+
+TEST_F(UnitSelectionWaveGenTest, GivesTheRecordingBackFromNeighbouringUnits) {
+  ASSERT_GT(*std::max_element(speech_.samples.begin(), speech_.samples.end()), 32000);
+  SynthesisOutput output = Output();
+  const int first = 3;
+  int next = first;
+  std::vector<int> joints;
+  for (const int length : {4, 1, 7, 12, 2, 20, 5}) {
+    AppendUnit(next, (length + 1) / 2, length, output.utterance.get());
+    next += length;
+    joints.push_back(next);
+  }
+  ASSERT_TRUE(generator_.Generate(&output));
+
+  const std::vector<int16_t>& samples = output.wave->data()->samples();
+  EXPECT_EQ(output.wave->data()->sample_rate(), 16000);
+  const int start = kMarks[first - 1];
+  ASSERT_EQ(samples.size(), kMarks[next] - start + 1);
+  size_t joint = 0;
+  for (int i = kMarks[first]; i <= kMarks[next - 1]; ++i) {
+    if (i > kMarks[joints[joint]]) ++joint;
+    const int period = kMarks[joints[joint]] - kMarks[joints[joint] - 1];
+    const int expected = speech_.samples[i];
+    ASSERT_LE(std::abs(samples[i - start] - expected), std::abs(expected) / (period + 1) + 2) << i;
+  }
+  const LinguisticItem& last = *output.utterance->specification_stream.tail();
+  EXPECT_FLOAT_EQ(last["end"].fval(), samples.size() / 16000.0f);
+  EXPECT_FLOAT_EQ(last["mid"].fval(), (kMarks[next - 3] - start + 1) / 16000.0f);
+}
+
+TEST_F(UnitSelectionWaveGenTest, TakesGainAndCompressionFromTheSentenceFirst) {
+  const auto peak = [this](SynthesisOutput output) {
+    AppendUnit(2, 2, 5, output.utterance.get());
+    EXPECT_TRUE(generator_.Generate(&output));
+    const auto& samples = output.wave->data()->samples();
+    return *std::max_element(samples.begin(), samples.end());
+  };
+  const int original = peak(Output());
+  params_.set("output_gain", 2.0f);
+  EXPECT_EQ(peak(Output()), 32767);
+  SynthesisOutput output = Output();
+  output.utterance->sentence_controls.set("output_gain", 0.5f);
+  EXPECT_EQ(peak(std::move(output)), original / 2);
+
+  params_.set("dynamic_range_compression_type", "linear");
+  EXPECT_LT(peak(Output()), 32767);
+  params_.set("dynamic_range_compression_type", "loud");
+  CapturedLog log;
+  EXPECT_EQ(peak(Output()), 32767);
+  EXPECT_THAT(log.text(), HasSubstr("solution -> not using compressor"));
+}
+
+TEST_F(UnitSelectionWaveGenTest, MakesPauses) {
+  SynthesisOutput output = Output();
+  LinguisticItem* const first = AppendUnit(2, 5, 10, output.utterance.get());
+  LinguisticItem* const second = AppendUnit(12, 5, 10, output.utterance.get());
+  first->add("voicemod_command")->add("pause_duration")->set("right", 0.2f);
+  second->add("voicemod_command")->add("pause_duration")->set("left", 0.2f);
+  ASSERT_TRUE(generator_.Generate(&output));
+  const float first_middle = (*first)["mid"].fval(), second_middle = (*second)["mid"].fval();
+  EXPECT_NEAR(second_middle - first_middle, 0.4f, 0.02f);
+  const auto& samples = output.wave->data()->samples();
+  const std::vector<int16_t> between(
+      samples.begin() + static_cast<int>(16000 * (first_middle + 0.04f)),
+      samples.begin() + static_cast<int>(16000 * (second_middle - 0.04f)));
+  EXPECT_THAT(between, Each(0));
+}
+
+TEST_F(UnitSelectionWaveGenTest, SpeaksThePathThatIsAskedFor) {
+  SynthesisOutput output = Output();
+  LinguisticItem* const item = AppendUnit(2, 2, 5, output.utterance.get());
+  item->add("path_1")->DeepCopy((*item)["path_0"].tmval());
+  item->add("path_1")->set("num_pm_to_end", 9);
+  const auto size = [&] {
+    EXPECT_TRUE(generator_.Generate(&output));
+    return output.wave->data()->samples().size();
+  };
+  const size_t short_one = kMarks[7] - kMarks[1] + 1, long_one = kMarks[11] - kMarks[1] + 1;
+  EXPECT_EQ(size(), short_one);
+  output.path_id = 1;
+  EXPECT_EQ(size(), long_one);
+  item->set("nbest_use_path", 0);
+  EXPECT_EQ(size(), short_one);
+}
+
+TEST_F(UnitSelectionWaveGenTest, ReportsUnitsThatCannotBeRead) {
+  for (const int num_good : {0, 1, 3}) {
+    SynthesisOutput output = Output();
+    for (int i = 0; i < num_good; ++i) AppendUnit(2, 2, 5, output.utterance.get());
+    output.utterance->specification_stream.Append();  // the search found nothing for it
+    AppendUnit(2, 2, 5, output.utterance.get());
+    CapturedLog log;
+    EXPECT_FALSE(generator_.Generate(&output));
+    EXPECT_EQ(output.wave, nullptr);
+    EXPECT_THAT(log.text(), HasSubstr("it has no path_0"));
+  }
+}
+
+TEST_F(UnitSelectionWaveGenTest, SaysNothingWithoutUnits) {
+  SynthesisOutput output = Output();
+  ASSERT_TRUE(generator_.Generate(&output));
+  EXPECT_TRUE(output.wave->data()->samples().empty());
+}
+
+}  // namespace
+}  // namespace speech::velko
