@@ -14,11 +14,6 @@ namespace {
 // From the phoneme up.
 constexpr std::string_view kRelations[] = {"segment", "syllable", "word", "token", "phrase"};
 
-constexpr struct {
-  std::string_view name;
-  int steps;
-} kPositions[] = {{"this", 0}, {"prev", -1}, {"next", 1}, {"prev_prev", -2}, {"next_next", 2}};
-
 bool IsSilence(const LinguisticItem& item) {
   const std::string* const name = FindText(item, "name");
   return name != nullptr && *name == "sil";
@@ -110,6 +105,13 @@ bool FillUnit(const LinguisticAttributes& attributes, const TreeMap& definition,
 
 }  // namespace
 
+std::optional<int> PositionToSteps(std::string_view position) {
+  constexpr std::string_view kPositions[] = {"prev_prev", "prev", "this", "next", "next_next"};
+  const auto found = std::find(std::begin(kPositions), std::end(kPositions), position);
+  if (found == std::end(kPositions)) return std::nullopt;
+  return static_cast<int>(found - std::begin(kPositions)) - 2;
+}
+
 const LinguisticItem* LinguisticBuilder::NavigateUtterance(const LinguisticItem& phoneme,
                                                            const std::string& relation,
                                                            const std::string& position) {
@@ -123,23 +125,22 @@ const LinguisticItem* LinguisticBuilder::NavigateUtterance(const LinguisticItem&
     LOG_ERROR("Unknown type of relation name for context features: %s", relation.c_str());
     return nullptr;
   }
-  const auto move = std::find_if(std::begin(kPositions), std::end(kPositions),
-                                 [&](const auto& known) { return known.name == position; });
-  if (move == std::end(kPositions)) {
+  const std::optional<int> steps = PositionToSteps(position);
+  if (!steps) {
     LOG_ERROR("Unknown type of position for context features: %s", position.c_str());
     return nullptr;
   }
 
-  const bool is_before = move->steps < 0;
+  const bool is_before = *steps < 0;
   const auto beside = [is_before](const LinguisticItem& item) {
     return is_before ? item.prev() : item.next();
   };
   const auto levels = level - std::begin(kRelations);
   const LinguisticItem* item = &phoneme;
   for (int i = 0; i < levels && item != nullptr; ++i) item = item->parent();
-  for (int i = 0; i < std::abs(move->steps) && item != nullptr; ++i) item = beside(*item);
+  for (int i = 0; i < std::abs(*steps) && item != nullptr; ++i) item = beside(*item);
   // A pause is a phrase, but no neighbour of one.
-  if (relation == "phrase" && move->steps != 0 && item != nullptr && IsSilence(*item) &&
+  if (relation == "phrase" && *steps != 0 && item != nullptr && IsSilence(*item) &&
       beside(*item) != nullptr) {
     item = beside(*item);
   }
