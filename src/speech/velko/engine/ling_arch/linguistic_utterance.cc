@@ -112,6 +112,14 @@ bool LinguisticUtterance::Validate() const {
   return true;
 }
 
+bool LinguisticUtterance::IsAudiable() const {
+  for (const LinguisticItem* word = word_stream.head(); word != nullptr; word = word->next()) {
+    const Val* const name = word->Find("name");
+    if (name != nullptr && name->sval() != "sil") return true;
+  }
+  return false;
+}
+
 std::string LinguisticUtterance::PrettyPrintToString() const {
   const std::pair<const char*, const LinguisticStream*> streams[] = {
       {"Phrase", &phrase_stream},   {"Token", &token_stream},
