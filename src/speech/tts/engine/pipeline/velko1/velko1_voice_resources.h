@@ -7,9 +7,11 @@
 
 #include "speech/tts/engine/file_resource.h"
 #include "speech/velko/engine/common/core/tree_map.h"
+#include "speech/velko/engine/hmm/core/voice/hmm_voice.h"
 #include "speech/velko/engine/ling_arch/builder/linguistic_attributes.h"
 #include "speech/velko/engine/unit_selection/audio/audio_collection.h"
 #include "speech/velko/engine/unit_selection/audio/composite_audio.h"
+#include "speech/velko/engine/unit_selection/core/unit_selection_voice.h"
 
 namespace speech::tts {
 
@@ -30,6 +32,16 @@ struct CompositeAudioResource {
   std::unique_ptr<FileResource> file;
   velko::CompositeAudio composite_audio;
   const velko::AudioCollection collection{&composite_audio};
+};
+
+struct Velko1UnitSelectionVoiceResource {
+  std::unique_ptr<FileResource> file;  // whose memory the voice uses
+  std::unique_ptr<velko::UnitSelectionVoice> voice;
+};
+
+struct HmmVoiceResource {
+  std::unique_ptr<FileResource> file;  // whose memory the voice may use
+  velko::hmm::HmmVoice voice;
 };
 
 }  // namespace speech::tts
