@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <array>
 #include <cmath>
 
 #include "base/testing/captured_log.h"
@@ -87,6 +88,12 @@ TEST(MeApExcitation, AVoiceSetsInWithItsFirstFrame) {
 
   samples = Generate(f0s, -60, true);
   EXPECT_EQ(Peak(samples, onset, samples.size() - 1), 0);
+}
+
+TEST(MeApExcitation, SurvivesAnyPitch) {
+  std::vector<float> f0s(100, 125);
+  std::copy_n(std::array{1e30f, INFINITY, -100.0f, NAN}.begin(), 4, &f0s[10]);
+  EXPECT_NEAR(Power(Generate(f0s, -60), 4000), 4, 0.3);
 }
 
 TEST(MeApExcitation, OtherRatesAreRefused) {
