@@ -8,16 +8,16 @@
 namespace speech::velko {
 namespace {
 
-CompressionType TypeOf(LindethParams::DynamicRangeCompressionType type) {
+RangeCompression TypeOf(LindethParams::DynamicRangeCompressionType type) {
   switch (type) {
     case LindethParams::NO_COMPRESSION:
-      return CompressionType::kNone;
+      return RangeCompression::kNone;
     case LindethParams::LINEAR:
-      return CompressionType::kLinear;
+      return RangeCompression::kLinear;
     case LindethParams::ADAPTIVE:
-      return CompressionType::kAdaptive;
+      return RangeCompression::kAdaptive;
   }
-  return CompressionType::kNone;
+  return RangeCompression::kNone;
 }
 
 }  // namespace

@@ -203,7 +203,7 @@ void SpectralSampler::SampleAperiodicities(const std::vector<float>& raw,
     case SpectralSamplerKind::kMcepWithBandAperiodicitiesAndPostFilter:
     case SpectralSamplerKind::kMelLspWithBandAperiodicities:
       for (size_t i = 0; i < band_values_.size(); ++i) {  // two points for each band
-        band_values_[i] = std::clamp(1.55f * DbToLinear(raw[i / 2]) - 0.014f, 0.0f, 1.0f);
+        band_values_[i] = dsp::me::NoiseShare(DbToLinear(raw[i / 2]));
       }
       for (size_t k = 0; k < harmonics.size(); ++k) {
         float frequency = (k + 1) * kTwoPi / frame->t0;

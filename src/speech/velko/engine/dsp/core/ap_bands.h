@@ -3,6 +3,7 @@
 #ifndef SPEECH_VELKO_ENGINE_DSP_CORE_AP_BANDS_H_
 #define SPEECH_VELKO_ENGINE_DSP_CORE_AP_BANDS_H_
 
+#include <algorithm>
 #include <vector>
 
 namespace speech::velko::dsp::me {
@@ -25,6 +26,11 @@ class ApBands {
   int sample_rate_;
   std::vector<double> edges_;
 };
+
+// How much of a band is noise, from 0 to 1, when its aperiodicity is a ratio.
+inline float NoiseShare(float aperiodicity) {
+  return std::min(std::max(0.0f, 1.55f * aperiodicity - 0.014f), 1.0f);  // 0 for NaN
+}
 
 }  // namespace speech::velko::dsp::me
 

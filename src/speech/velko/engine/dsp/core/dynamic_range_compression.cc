@@ -28,19 +28,19 @@ float AdaptiveDynamicRangeCompression::CompressSlow(float x) {
   return ClipToFixedPoint(std::pow(10.0f, state_ / 20.0f) * x);
 }
 
-CompressionType CompressionTypeByName(const std::string& name) {
-  if (name == "linear") return CompressionType::kLinear;
-  if (name == "adaptive") return CompressionType::kAdaptive;
+RangeCompression RangeCompressionByName(const std::string& name) {
+  if (name == "linear") return RangeCompression::kLinear;
+  if (name == "adaptive") return RangeCompression::kAdaptive;
   if (name != "non") {
     LOG_ERROR(
         "dynamic range compression algorithm `%s` is not supported. no compression is used, just "
         "clipping",
         name.c_str());
   }
-  return CompressionType::kNone;
+  return RangeCompression::kNone;
 }
 
-void DynamicRangeCompression::Initialize(CompressionType type, float output_gain,
+void DynamicRangeCompression::Initialize(RangeCompression type, float output_gain,
                                          float sample_rate) {
   static constexpr float kSignalRange[] = {-65534, -29490, -16384, 16384, 29490, 65534};
   static constexpr float kSignalCompressedRange[] = {-32767, -26214, -16384, 16384, 26214, 32767};

@@ -94,27 +94,27 @@ inline float CompressAboveKnee(float x) {
   return std::copysign(kKneeThreshold + kInterval * (level - kKneeThreshold) / level, x);
 }
 
-enum class CompressionType {
+enum class RangeCompression {
   kNone,    // samples are only clipped
   kLinear,  // a fixed curve that bends above half the full scale
   kAdaptive,
 };
 
 // From "non", "linear" or "adaptive". Logs any other name, and takes it for "non".
-CompressionType CompressionTypeByName(const std::string& name);
+RangeCompression RangeCompressionByName(const std::string& name);
 
 // The compressor that a voice asks for.
 class DynamicRangeCompression {
  public:
-  void Initialize(CompressionType type, float output_gain, float sample_rate);
+  void Initialize(RangeCompression type, float output_gain, float sample_rate);
 
   float Compress(float x) {
-    if (type_ == CompressionType::kAdaptive) return adaptive_.Compress(x);
-    return ClipToFixedPoint(type_ == CompressionType::kLinear ? linear_.Interpolate(x) : x);
+    if (type_ == RangeCompression::kAdaptive) return adaptive_.Compress(x);
+    return ClipToFixedPoint(type_ == RangeCompression::kLinear ? linear_.Interpolate(x) : x);
   }
 
  private:
-  CompressionType type_ = CompressionType::kNone;
+  RangeCompression type_ = RangeCompression::kNone;
   sigmod::InterpolatorLinear<float> linear_;
   AdaptiveDynamicRangeCompression adaptive_;
 };

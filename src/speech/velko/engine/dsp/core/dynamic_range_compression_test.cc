@@ -33,14 +33,14 @@ TEST(DynamicRangeCompression, Curves) {
   };
   for (const auto& test : cases) {
     DynamicRangeCompression compression;
-    compression.Initialize(CompressionTypeByName(test.name), 1, 16000);
+    compression.Initialize(RangeCompressionByName(test.name), 1, 16000);
     EXPECT_NEAR(compression.Compress(test.in), test.out, 0.01);
   }
 }
 
 TEST(DynamicRangeCompression, ClipsForAnUnknownName) {
   CapturedLog log;
-  EXPECT_EQ(CompressionTypeByName("Linear"), CompressionType::kNone);
+  EXPECT_EQ(RangeCompressionByName("Linear"), RangeCompression::kNone);
   EXPECT_THAT(log.text(),
               testing::HasSubstr("dynamic range compression algorithm `Linear` is not supported. "
                                  "no compression is used, just clipping"));
@@ -48,7 +48,7 @@ TEST(DynamicRangeCompression, ClipsForAnUnknownName) {
 
 TEST(AdaptiveDynamicRangeCompression, FollowsALoudSignal) {
   DynamicRangeCompression compression;
-  compression.Initialize(CompressionTypeByName("adaptive"), 1, 16000);
+  compression.Initialize(RangeCompressionByName("adaptive"), 1, 16000);
   EXPECT_EQ(compression.Compress(1000), 1000);
   const std::pair<int, float> expected[] = {
       {0, 28724.8f}, {1, 27576.3f}, {15, 19068.2f}, {160, 14648.1f}, {4000, 14647.7f}};

@@ -12,7 +12,7 @@ namespace speech::velko {
 // first, samples are only clipped.
 class OutputStage {
  public:
-  void Initialize(CompressionType compression, float output_gain, bool apply_low_shelf_equalizer,
+  void Initialize(RangeCompression compression, float output_gain, bool apply_low_shelf_equalizer,
                   float sample_rate) {
     output_gain_ = output_gain;
     apply_low_shelf_equalizer_ = apply_low_shelf_equalizer;

@@ -3,8 +3,11 @@
 #include <cmath>
 
 #include "speech/velko/engine/dsp/core/basic.h"
+#include "speech/velko/engine/hmm/dsp/excitation.h"
 
 namespace speech::velko::dsp::me {
+
+using hmm::dsp::BoundedPitch;
 
 // The phase is 0 where a pulse is due, and negative before.
 void PulsesExcitationImpl::GenerateFrame(float f0, float /*next_f0*/, size_t n, float* periodic,

@@ -4,18 +4,11 @@
 #ifndef SPEECH_VELKO_ENGINE_HMM_DSP_EXCITATIONS_H_
 #define SPEECH_VELKO_ENGINE_HMM_DSP_EXCITATIONS_H_
 
-#include <algorithm>
 #include <cstddef>
 
 #include "speech/velko/engine/dsp/core/random_fraction.h"
 
 namespace speech::velko::dsp::me {
-
-// The pitch to make of what a voice asks for: none for what isn't one, nor one that is higher than
-// an excitation can be.
-inline float BoundedPitch(float f0, float sample_rate) {
-  return f0 > 0 ? std::min(f0, sample_rate / 4) : 0.0f;
-}
 
 class ExcitationSource {
  public:

@@ -41,7 +41,7 @@ struct MlsaVocoderParams {
 
   float output_gain = 1.0f;
   bool apply_low_shelf_equalizer = false;
-  CompressionType compression = CompressionType::kNone;
+  RangeCompression compression = RangeCompression::kNone;
 };
 
 // For one utterance.

@@ -99,7 +99,7 @@ TEST(MlsaVocoder, EndsWithTheOutputStage) {
   EXPECT_NEAR(Speak(params, frames)[40], 4000, 1);
   params.apply_low_shelf_equalizer = true;
   EXPECT_NEAR(Speak(params, frames)[40], 5.5 * 4000, 1);
-  params.compression = CompressionType::kLinear;
+  params.compression = RangeCompression::kLinear;
   EXPECT_LT(Speak(params, frames)[40], 21000);
   params.output_gain = 100;
   EXPECT_EQ(Speak(params, frames)[40], 32767);

@@ -31,6 +31,11 @@ void Read(const TreeMap& tree, std::string_view key, std::string* value) {
   if (val != nullptr && val->type() == Val::kString) *value = val->sval();
 }
 
+void Read(const TreeMap& tree, std::string_view key, RangeCompression* value) {
+  const Val* val = tree.Find(key);
+  if (val != nullptr && val->type() == Val::kString) *value = RangeCompressionByName(val->sval());
+}
+
 ExcitationType ToExcitationType(std::string_view name) {
   if (name == "ap_server") return kApServer;
   if (name == "ap_embedded") return kApEmbedded;
@@ -87,7 +92,7 @@ void SynthParams::Configure(const TreeMap& config) {
   Read(*hmms, "wlf_conversion_fft_order", &wlf_conversion_fft_order);
   Read(config, "output_gain", &output_gain);
   Read(config, "apply_low_shelf_equalizer", &apply_low_shelf_equalizer);
-  Read(config, "dynamic_range_compression_type", &dynamic_range_compression_type);
+  Read(config, "dynamic_range_compression_type", &compression);
 
   Read(*hmms, "lindeth_maximum_voiced_frequency", &lindeth_maximum_voiced_frequency);
   Read(*hmms, "lindeth_aperiodicity_boost", &lindeth_aperiodicity_boost);
@@ -106,7 +111,7 @@ void SynthParams::Configure(const TreeMap& config) {
 
 bool SynthParams::UpdateAndCheck(const TreeMap& sentence_controls) {
   Read(sentence_controls, "output_gain", &output_gain);
-  Read(sentence_controls, "dynamic_range_compression_type", &dynamic_range_compression_type);
+  Read(sentence_controls, "dynamic_range_compression_type", &compression);
   if (const TreeMap* hmms = FindHmms(sentence_controls)) {
     Read(*hmms, "dur_factor", &dur_factor);
     Read(*hmms, "multiply_f0", &multiply_f0);

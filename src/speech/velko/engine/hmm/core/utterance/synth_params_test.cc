@@ -18,12 +18,13 @@ SynthParams Configure(const std::string& text) {
 
 TEST(SynthParams, TakesItsSettingsFromBothLevels) {
   const SynthParams params = Configure(
-      "output_gain 2 ; alpha 0.55 ; dynamic_range_compression_type \"soft\" ; hmms.dur_factor 2 ; "
+      "output_gain 2 ; alpha 0.55 ; dynamic_range_compression_type \"linear\" ; hmms.dur_factor 2 "
+      "; "
       "hmms.use_gv true ; hmms.gv_max_steps 7 ; hmms.sils_duration 1e9 ; "
       "hmms.excitation_type \"lindeth_mlsp_band_ap\" ; hmms.lindeth_unvoiced_scale_factor -6 ;");
   EXPECT_EQ(params.output_gain, 2.0f);
   EXPECT_EQ(params.alpha, 0.55f);
-  EXPECT_EQ(params.dynamic_range_compression_type, "soft");
+  EXPECT_EQ(params.compression, RangeCompression::kLinear);
   EXPECT_EQ(params.dur_factor, 2.0f);
   EXPECT_TRUE(params.use_gv);
   EXPECT_EQ(params.gv_max_steps, 7);
