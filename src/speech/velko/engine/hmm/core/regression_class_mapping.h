@@ -33,9 +33,9 @@ class RegressionClassMapping : public MarisaKeyValueTrie {
     return MarisaKeyValueTrie::CopyFrom(other, MAXIMUM);
   }
 
-  // Gives the densities of this voice the classes of another voice's densities: number i + 1 that of
-  // number target_to_source[i] + 1. The leaves are the densities' keys by number. An empty mapping
-  // gets all densities, another one only changes. `name` is for the log.
+  // Gives the densities of this voice the classes of another voice's densities: number i + 1 that
+  // of number target_to_source[i] + 1. The leaves are the densities' keys by number. An empty
+  // mapping gets all densities, another one only changes. `name` is for the log.
   using Leaves = std::unordered_map<int, std::string>;
   bool Remap(const std::string& name, const RegressionClassMapping& source,
              const Leaves& source_leaves, const Leaves& target_leaves,

@@ -49,8 +49,8 @@ class HmmVoice {
 
   // Takes over a standard voice in another encoding.
   bool CompressFrom(const HmmVoice& source, CompressionType compression_type);
-  // Compares all but the trees. Numbers may differ by the tolerance. The first difference is logged.
-  // What was loaded never equals what was taken over.
+  // Compares all but the trees. Numbers may differ by the tolerance. The first difference is
+  // logged. What was loaded never equals what was taken over.
   bool IsEquivalent(const HmmVoice& other, float tolerance) const;
 
   CompressionType compression_type() const { return compression_type_; }
@@ -80,8 +80,8 @@ class HmmVoice {
     return regression_class_mapping_;
   }
 
-  // What the harmonic vocoder must know about the voice. It takes some milliseconds to make, so only
-  // who uses it does, before others see the voice.
+  // What the harmonic vocoder must know about the voice. It takes some milliseconds to make, so
+  // only who uses it does, before others see the voice.
   bool InitializePrerequisiteData();
   const LindethPrerequisiteData* prerequisite_data() const { return prerequisite_data_.get(); }
 

@@ -36,9 +36,10 @@ using speech::tts::SimpleFileResource;
 
 // Reads a section if it stands here.
 template <typename T>
-void ReadOptionalSection(FileResource* file, const std::string& name, T* value) {
+void ReadOptionalSection(FileResource* file, const std::string& name, T* value,
+                         bool report_missing = false) {
   const int64_t start = file->Tell();
-  if (!ReadTextSection(file, name, value, /*report_missing=*/false)) {
+  if (!ReadTextSection(file, name, value, report_missing)) {
     file->Seek(FileResource::kSeekSet, start);
   }
 }
@@ -116,7 +117,8 @@ bool HmmVoice::LoadDspParams(FileResource* file) {
       !ReadTextSection(file, SectionNames::kTagFrequencyWarp, &frequency_warping_, true)) {
     return false;
   }
-  ReadOptionalSection(file, SectionNames::kTagMgcGammaStage, &mgc_gamma_stage_);
+  ReadOptionalSection(file, SectionNames::kTagMgcGammaStage, &mgc_gamma_stage_,
+                      /*report_missing=*/true);
   ReadOptionalSection(file, SectionNames::kTagF0BoxCoxLambda, &ignored);
   return ReadCloseTag(file, SectionNames::kTagDsp);
 }
@@ -208,8 +210,8 @@ void HmmVoice::SaveHeader(FileResource* file) const {
 
 bool HmmVoice::Save(FileResource* file) const {
   VoiceInfo info;
-  info.type = compression_type_ == CompressionType::kStandard ? voiceinfo::kHmm
-                                                              : voiceinfo::kCompressedHmm;
+  info.type =
+      compression_type_ == CompressionType::kStandard ? voiceinfo::kHmm : voiceinfo::kCompressedHmm;
   if (!info.Save(file)) return false;
   WriteTextTag(file, MakeOpenTag(SectionNames::kTagDovin));
   SaveHeader(file);
