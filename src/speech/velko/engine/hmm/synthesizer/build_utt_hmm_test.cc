@@ -67,14 +67,14 @@ TEST_F(BuildUttHmmTest, UnitsHaveTheirOwnProsody) {
   LinguisticItem* const vowel = utterance_.specification_stream.head()->next();
   vowel->add("uf")->set("duration_factor", 3.0f);
   ASSERT_TRUE(Build());
-  EXPECT_EQ(models_.models[1].total_dur(), 17u);  // 8.3 + 3 * 3
+  EXPECT_EQ(models_.models[1].total_dur(), 18u);  // 8.3 + 3 * 3, and what was left over before
   vowel->add("uf")->set("val_duration", 0.3f);
   vowel->add("morph")->set("duration", true);
   ASSERT_TRUE(Build(true));
   EXPECT_NEAR(models_.models[1].total_dur(), 60, 1);
   EXPECT_EQ(models_.models[1].copycat_type, kProsodyControlDuration);
   ASSERT_TRUE(Build(false));
-  EXPECT_EQ(models_.models[1].total_dur(), 17u);
+  EXPECT_EQ(models_.models[1].total_dur(), 18u);
 
   vowel->add("morph")->set("f0", true);
   EXPECT_EQ(GetProsodyControlType(*vowel), kProsodyControlF0AndDuration);

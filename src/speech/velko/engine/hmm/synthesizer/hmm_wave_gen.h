@@ -34,8 +34,8 @@ class HmmWaveGen : public WaveGen {
   //   mcep_do_deemphasis
   //   apply_mcep_hp_filter
   //
-  // "unit_type" says whether units are phones, as they are without it, or diphones. Logs and returns
-  // false when the file can't be read.
+  // "unit_type" says whether units are phones, as they are without it, or diphones. Logs and
+  // returns false when the file can't be read.
   bool Initialize(const TreeMap& config);
 
   int sample_rate() const override { return static_cast<int>(voice_.GetSampleRate()); }

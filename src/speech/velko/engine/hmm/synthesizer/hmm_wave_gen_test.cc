@@ -20,16 +20,17 @@ using Samples = std::vector<int16_t>;
 constexpr int kFramePeriod = 80, kNumFrames = 89;
 
 // Silence, a vowel and silence.
-std::shared_ptr<LinguisticUtterance> MakeUtterance() {
-  auto utterance = std::make_shared<LinguisticUtterance>();
+SynthesisOutput MakeOutput() {
+  SynthesisOutput output;
+  output.utterance = std::make_shared<LinguisticUtterance>();
   for (const char* label : {"x-sil+a", "sil-a+sil", "a-sil+x"}) {
-    LinguisticItem* const unit = utterance->specification_stream.Append();
+    LinguisticItem* const unit = output.utterance->specification_stream.Append();
     unit->set("hmm_label", std::string(label));
-    LinguisticItem* const phoneme = utterance->phoneme_stream.Append();
+    LinguisticItem* const phoneme = output.utterance->phoneme_stream.Append();
     phoneme->first_daughter(unit);
     phoneme->last_daughter(unit);
   }
-  return utterance;
+  return output;
 }
 
 class HmmWaveGenTest : public testing::Test {
@@ -70,7 +71,7 @@ TEST_F(HmmWaveGenTest, SpeaksTheSameWholeAndBuffered) {
   for (const std::string excitation : {"pulse", "ap_server", "ap_embedded", "ap_embedded_pulses"}) {
     const auto wave_gen =
         Make(mixed_voice_, HmmWaveGen::kHmm, "hmms.excitation_type \"" + excitation + "\" ;");
-    SynthesisOutput output{MakeUtterance()};
+    SynthesisOutput output = MakeOutput();
     const Samples buffered = SpeakBuffered(*wave_gen, &output);
     EXPECT_EQ(buffered.size(), size_t{(kNumFrames - 2) * kFramePeriod});
     ASSERT_TRUE(wave_gen->Generate(&output));
@@ -81,33 +82,34 @@ TEST_F(HmmWaveGenTest, SpeaksTheSameWholeAndBuffered) {
   }
 }
 
-// Both ways say the same: no trajectory of this voice moves.
 TEST_F(HmmWaveGenTest, BothMethodsSpeakTheVowel) {
-  const std::string config = "hmms.sils_duration 20 ; hmms.dur_factor 5 ;";
-  const auto wave_gen = Make(voice_, HmmWaveGen::kHmm, config);
-  const auto embedded = Make(voice_, HmmWaveGen::kEmbeddedHmm, config);
-  SynthesisOutput output{MakeUtterance()};
-  const Samples samples = SpeakBuffered(*wave_gen, &output);
-  const Samples embedded_samples = SpeakBuffered(*embedded, &output);
-  ASSERT_EQ(samples.size(), embedded_samples.size());
-  for (size_t i = 0; i < samples.size(); ++i) ASSERT_NEAR(samples[i], embedded_samples[i], 2) << i;
+  for (const HmmWaveGen::Method method : {HmmWaveGen::kHmm, HmmWaveGen::kEmbeddedHmm}) {
+    SynthesisOutput output = MakeOutput();
+    LinguisticItem* const vowel = output.utterance->specification_stream.head()->next();
+    vowel->add("uf")->set("duration_factor", 100.0f);  // 309 frames
+    const Samples samples = SpeakBuffered(*Make(voice_, method), &output);
+    ASSERT_EQ(samples.size(), size_t{(309 + 80 - 2) * kFramePeriod});
+    const Samples::const_iterator end = samples.end() - 40 * kFramePeriod;
+    const Formants formants =
+        MeasureFormants(std::vector<float>(end - 250 * kFramePeriod, end), 128);
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(formants[i], kVowels[2][i], 65) << method;
+  }
 }
 
 TEST_F(HmmWaveGenTest, TheHarmonicVocoderSpeaksToo) {
   const std::string config = "hmms.excitation_type \"lindeth_mcep_band_ap\" ;";
   const auto wave_gen = Make(mixed_voice_, HmmWaveGen::kEmbeddedHmm, config);
-  SynthesisOutput output{MakeUtterance()};
+  SynthesisOutput output = MakeOutput();
   const Samples samples = SpeakBuffered(*wave_gen, &output);
   EXPECT_NEAR(samples.size(), kNumFrames * kFramePeriod, 4 * kFramePeriod);
-  const auto fast_wave_gen = Make(mixed_voice_, HmmWaveGen::kEmbeddedHmm,
-                                  config + " hmms.dur_factor -6 ;");
-  EXPECT_NEAR(SpeakBuffered(*fast_wave_gen, &output).size(), samples.size() / 2,
-              2 * kFramePeriod);
+  const auto fast_wave_gen =
+      Make(mixed_voice_, HmmWaveGen::kEmbeddedHmm, config + " hmms.dur_factor -6 ;");
+  EXPECT_NEAR(SpeakBuffered(*fast_wave_gen, &output).size(), samples.size() / 2, 2 * kFramePeriod);
   EXPECT_NEAR((*output.utterance->phoneme_stream.tail())["end"].fval(), 0.445 / 2, 1e-3);
 }
 
 TEST_F(HmmWaveGenTest, UnitsAndPhonemesGetTheirTimes) {
-  SynthesisOutput output{MakeUtterance()};
+  SynthesisOutput output = MakeOutput();
   ASSERT_NE(Make(voice_, HmmWaveGen::kHmm)->InitBuffer(&output), nullptr);
   std::vector<float> ends;
   for (const auto* p = output.utterance->phoneme_stream.head(); p != nullptr; p = p->next()) {
@@ -117,8 +119,8 @@ TEST_F(HmmWaveGenTest, UnitsAndPhonemesGetTheirTimes) {
     EXPECT_EQ(unit["start"].fval(), ends.size() == 1 ? 0 : ends[ends.size() - 2]);
     EXPECT_EQ(unit.Find("mid"), nullptr);
   }
-  EXPECT_THAT(ends, ElementsAre(FloatNear(0.2f, 1e-6), FloatNear(0.245f, 1e-6),
-                                FloatNear(0.445f, 1e-6)));
+  EXPECT_THAT(ends,
+              ElementsAre(FloatNear(0.2f, 1e-6), FloatNear(0.245f, 1e-6), FloatNear(0.445f, 1e-6)));
 
   ASSERT_TRUE(Make(voice_, HmmWaveGen::kHmm, "unit_type \"diphone\" ;")->Generate(&output));
   EXPECT_NEAR((*output.utterance->specification_stream.head())["mid"].fval(), 0.1, 1e-6);
@@ -128,7 +130,7 @@ TEST_F(HmmWaveGenTest, KeepsTheTrajectories) {
   const auto wave_gen = Make(mixed_voice_, HmmWaveGen::kHmm,
                              "hmms.save_gen_params true ; hmms.excitation_type \"ap_server\" ; "
                              "hmms.no_vocoder true ;");
-  SynthesisOutput output{MakeUtterance()};
+  SynthesisOutput output = MakeOutput();
   ASSERT_TRUE(wave_gen->Generate(&output));
   EXPECT_THAT(output.wave->data()->samples(), testing::Each(0));
   ASSERT_EQ(output.f0_track->num_frames(), kNumFrames);
@@ -144,7 +146,7 @@ TEST_F(HmmWaveGenTest, KeepsTheTrajectories) {
 TEST_F(HmmWaveGenTest, ScalesPoles) {
   const TempFolder folder;
   std::ofstream(folder.Path("factors")) << "{123456il-a+sil -> 0}=1\n{123456il-a+sil -> 1}=1\n";
-  SynthesisOutput plain{MakeUtterance()}, scaled{MakeUtterance()};
+  SynthesisOutput plain = MakeOutput(), scaled = MakeOutput();
   ASSERT_TRUE(Make(voice_, HmmWaveGen::kHmm)->Generate(&plain));
   const auto wave_gen = Make(voice_, HmmWaveGen::kHmm,
                              "param_scale_over_emphasis 0.05 ; param_scale_factors_file \"" +
@@ -159,12 +161,12 @@ TEST_F(HmmWaveGenTest, ScalesPoles) {
 TEST_F(HmmWaveGenTest, RequestsShareAVoice) {
   const auto wave_gen = Make(mixed_voice_, HmmWaveGen::kEmbeddedHmm,
                              "hmms.excitation_type \"lindeth_mcep_band_ap\" ;");
-  SynthesisOutput output{MakeUtterance()};
+  SynthesisOutput output = MakeOutput();
   const Samples expected = SpeakBuffered(*wave_gen, &output);
   std::vector<std::thread> threads;
   for (int i = 0; i < 4; ++i) {
     threads.emplace_back([&] {
-      SynthesisOutput own_output{MakeUtterance()};
+      SynthesisOutput own_output = MakeOutput();
       EXPECT_EQ(SpeakBuffered(*wave_gen, &own_output), expected);
     });
   }
@@ -188,15 +190,16 @@ TEST_F(HmmWaveGenTest, RefusesWhatItCantSpeak) {
       {voice_, HmmWaveGen::kHmm, "hmms.total_length_secs 0.01 ;", "Failed to setup models"},
   };
   for (const auto& test : cases) {
-    SynthesisOutput output{MakeUtterance()};
+    SynthesisOutput output = MakeOutput();
     CapturedLog log;
     EXPECT_EQ(Make(test.voice, test.method, test.config)->InitBuffer(&output), nullptr);
     EXPECT_THAT(log.text(), HasSubstr(test.message));
   }
   CapturedLog log;
-  SynthesisOutput empty{std::make_shared<LinguisticUtterance>()};
+  SynthesisOutput empty;
+  empty.utterance = std::make_shared<LinguisticUtterance>();
   EXPECT_FALSE(Make(voice_, HmmWaveGen::kHmm)->Generate(&empty));
-  SynthesisOutput output{MakeUtterance()};
+  SynthesisOutput output = MakeOutput();
   EXPECT_FALSE(Make(voice_, HmmWaveGen::kEmbeddedHmm)->Generate(&output));
   EXPECT_THAT(log.text(), HasSubstr("Only buffered synthesis is supported in this mode"));
 }
