@@ -1,14 +1,9 @@
 #include "speech/velko/engine/vocoder/speech_morphing.h"
 
 #include "speech/portable/compat/logging.h"
+#include "speech/velko/engine/dsp/core/basic.h"
 
 namespace speech::velko {
-namespace {
-
-constexpr float kPi = 3.14159274f;
-
-}  // namespace
-
 SpeechMorphing::SpeechMorphing()
     : source_{0.0f, kPi}, target_(source_), mel_source_(source_), mel_target_(source_) {
   map_.Initialize(target_, source_);

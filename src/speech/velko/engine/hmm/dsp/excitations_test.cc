@@ -85,5 +85,15 @@ TEST(Excitations, NoiseIsEven) {
   }
 }
 
+TEST(Excitations, SurviveAnyPitch) {
+  PulsesExcitationImpl pulses(16000);
+  CosineExcitationImpl cosines(16000);
+  for (ExcitationSource* const source :
+       std::initializer_list<ExcitationSource*>{&pulses, &cosines}) {
+    Generate(source, {100, 9000, 1e30f, INFINITY, -100, NAN, 0});
+    for (const float x : Generate(source, {100, 100}).periodic) ASSERT_LT(std::fabs(x), 20);
+  }
+}
+
 }  // namespace
 }  // namespace speech::velko::dsp::me

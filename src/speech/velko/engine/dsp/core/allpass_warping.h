@@ -5,8 +5,8 @@
 // w after a first-order all-pass with the constant alpha. That stretches the low frequencies,
 // about as hearing does.
 
-#ifndef SPEECH_VELKO_ENGINE_DSP_FREQUENCY_WARPING_ALLPASS_WARPING_H_
-#define SPEECH_VELKO_ENGINE_DSP_FREQUENCY_WARPING_ALLPASS_WARPING_H_
+#ifndef SPEECH_VELKO_ENGINE_DSP_CORE_ALLPASS_WARPING_H_
+#define SPEECH_VELKO_ENGINE_DSP_CORE_ALLPASS_WARPING_H_
 
 #include <vector>
 
@@ -31,4 +31,4 @@ bool McepPowerRatio(float alpha, const std::vector<float>& mcep_1, const std::ve
 
 }  // namespace speech::velko
 
-#endif  // SPEECH_VELKO_ENGINE_DSP_FREQUENCY_WARPING_ALLPASS_WARPING_H_
+#endif  // SPEECH_VELKO_ENGINE_DSP_CORE_ALLPASS_WARPING_H_
