@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 
 #include "speech/ardel3/core/object_registry.h"
 #include "speech/ardel3/resource/resource_manager.h"
@@ -21,9 +22,16 @@ class Velko1WaveGenStream : public Velko1SynthesisStream {
     const TreeMapConfigResource* voice = nullptr;
     Res status = resource_manager()->Get(refs.treemap_config_ref(), &voice);
     if (!status.ok()) return status;
+    if (refs.has_hmm_voice_ref()) {
+      const HmmVoiceResource* hmm_voice = nullptr;
+      status = resource_manager()->Get(refs.hmm_voice_ref(), &hmm_voice);
+      if (status.ok()) wave_gen_ = hmm_voice->wave_gen.get();
+      return status;
+    }
     status = resource_manager()->Get(refs.composite_audio_ref(), &audio_);
     if (!status.ok()) return status;
-    wave_gen_ = std::make_unique<velko::UnitSelectionWaveGen>(&voice->config, &audio_->collection);
+    unit_wave_gen_.emplace(&voice->config, &audio_->collection);
+    wave_gen_ = &*unit_wave_gen_;
     return Res();
   }
 
@@ -41,6 +49,7 @@ class Velko1WaveGenStream : public Velko1SynthesisStream {
   // The names of the recordings.
   void AddDiagnostics(const velko::LinguisticUtterance& utterance,
                       velko::UtteranceP* report) const override {
+    if (audio_ == nullptr) return;
     int i = 0;
     for (const velko::LinguisticItem* unit = utterance.specification_stream.head(); unit != nullptr;
          unit = unit->next(), ++i) {
@@ -51,8 +60,11 @@ class Velko1WaveGenStream : public Velko1SynthesisStream {
     }
   }
 
+  // Of recorded units only.
   const CompositeAudioResource* audio_ = nullptr;
-  std::unique_ptr<const velko::WaveGen> wave_gen_;
+  std::optional<velko::UnitSelectionWaveGen> unit_wave_gen_;
+
+  const velko::WaveGen* wave_gen_ = nullptr;
 };
 REGISTER_CLASS(Velko1WaveGenStream);
 
