@@ -8,9 +8,16 @@
 namespace speech::velko {
 
 ConcatenativeWaveSynthesizer::ConcatenativeWaveSynthesizer(const AudioCollection* audio,
+                                                           const LinguisticAttributes* attributes,
                                                            LinguisticUtterance* utterance,
                                                            int path_id)
-    : audio_(audio), path_id_(path_id), next_item_(utterance->specification_stream.head()) {
+    : audio_(audio),
+      path_id_(path_id),
+      process_unit_audio_(utterance, attributes),
+      joint_smoothing_(
+          utterance->sentence_controls.flag("joint_smoothing.use_prosodic_joint_smoothing") ||
+          utterance->sentence_controls.flag("joint_smoothing.use_spectral_joint_smoothing")),
+      next_item_(utterance->specification_stream.head()) {
   const TreeMap& params = utterance->sentence_controls;
   const Val* const gain = params.Find("output_gain");
   const Val* const compression = params.Find("dynamic_range_compression_type");
@@ -21,31 +28,49 @@ ConcatenativeWaveSynthesizer::ConcatenativeWaveSynthesizer(const AudioCollection
   }
 }
 
+bool ConcatenativeWaveSynthesizer::Initialize() {
+  return (!joint_smoothing_ || LoadUnitAudio(&window_[2])) && NextProcessedUnit(&current_unit_);
+}
+
 bool ConcatenativeWaveSynthesizer::Next(std::vector<int16_t>* samples) {
   if (current_unit_ == nullptr) return true;
   std::unique_ptr<UnitAudio> next;
-  if (!LoadNextUnit(&next)) return false;
+  if (!NextProcessedUnit(&next)) return false;
   Play(*current_unit_, next.get(), samples);
   current_unit_ = std::move(next);
   return true;
 }
 
-bool ConcatenativeWaveSynthesizer::LoadNextUnit(std::unique_ptr<UnitAudio>* unit) {
-  if (next_item_ == nullptr) return true;
-  *unit = LoadUnitAudio(next_item_);
-  if (*unit == nullptr) return false;
-  process_unit_audio_.ProcessSingleUnit(unit->get());
-  next_item_ = next_item_->next();
+bool ConcatenativeWaveSynthesizer::NextProcessedUnit(std::unique_ptr<UnitAudio>* unit) {
+  if (!joint_smoothing_) {
+    if (!LoadUnitAudio(unit)) return false;
+    if (*unit != nullptr) process_unit_audio_.ProcessSingleUnit(unit->get());
+    return true;
+  }
+  window_[0] = std::move(window_[1]);
+  window_[1] = std::move(window_[2]);
+  if (!LoadUnitAudio(&window_[2])) return false;
+  if (window_[1] != nullptr) *unit = process_unit_audio_.ProcessUnitQueue(window_);
   return true;
 }
 
-std::unique_ptr<UnitAudio> ConcatenativeWaveSynthesizer::LoadUnitAudio(LinguisticItem* item) const {
-  auto unit = std::make_unique<UnitAudio>();
-  unit->item = item;
-  unit->spec = SelectedUnit(*item, path_id_);
-  if (audio_->ReadSamplesAndPitchmarks(unit.get())) return unit;
-  LOG_ERROR("error occurred during loading unit audio");
-  return nullptr;
+bool ConcatenativeWaveSynthesizer::LoadUnitAudio(std::unique_ptr<UnitAudio>* unit) {
+  if (next_item_ == nullptr) return true;
+  auto loaded = std::make_unique<UnitAudio>();
+  loaded->item = next_item_;
+  loaded->spec = SelectedUnit(*next_item_, path_id_);
+  if (joint_smoothing_) {
+    const int context = audio_->sample_rate() / 100;
+    loaded->extra_samples_start.resize(context);
+    loaded->extra_samples_end.resize(context);
+  }
+  if (!audio_->ReadSamplesAndPitchmarks(loaded.get())) {
+    LOG_ERROR("error occurred during loading unit audio");
+    return false;
+  }
+  next_item_ = next_item_->next();
+  *unit = std::move(loaded);
+  return true;
 }
 
 void ConcatenativeWaveSynthesizer::Play(const UnitAudio& unit, const UnitAudio* next,

@@ -19,20 +19,21 @@ namespace speech::velko {
 // and "end", in seconds.
 class ConcatenativeWaveSynthesizer : public SynthesisState {
  public:
-  // Speaks this path of the search. The sentence controls have the output gain and the compression.
-  ConcatenativeWaveSynthesizer(const AudioCollection* audio, LinguisticUtterance* utterance,
-                               int path_id);
+  // Speaks this path of the search. The sentence controls have all settings: the output gain, the
+  // compression, and those of ProcessUnitAudio.
+  ConcatenativeWaveSynthesizer(const AudioCollection* audio, const LinguisticAttributes* attributes,
+                               LinguisticUtterance* utterance, int path_id);
 
   // Reads the first unit.
-  bool Initialize() { return LoadNextUnit(&current_unit_); }
+  bool Initialize();
 
   // Appends a unit.
   bool Next(std::vector<int16_t>* samples) override;
 
  private:
   // Null after the last one.
-  bool LoadNextUnit(std::unique_ptr<UnitAudio>* unit);
-  std::unique_ptr<UnitAudio> LoadUnitAudio(LinguisticItem* item) const;
+  bool LoadUnitAudio(std::unique_ptr<UnitAudio>* unit);
+  bool NextProcessedUnit(std::unique_ptr<UnitAudio>* unit);
   void Play(const UnitAudio& unit, const UnitAudio* next, std::vector<int16_t>* samples);
 
   const AudioCollection* const audio_;
@@ -40,6 +41,8 @@ class ConcatenativeWaveSynthesizer : public SynthesisState {
   ProcessUnitAudio process_unit_audio_;
   OutputStage output_stage_;
 
+  const bool joint_smoothing_;
+  ProcessUnitAudio::Window window_;  // with joint smoothing only
   LinguisticItem* next_item_;
   std::unique_ptr<UnitAudio> current_unit_;
   int position_ = 0;  // of the next sample in the current unit

@@ -1,11 +1,21 @@
 #include "speech/velko/engine/unit_selection/dsp/process_unit_audio.h"
 
+#include <algorithm>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/dsp/core/basic.h"
+#include "speech/velko/engine/unit_selection/dsp/diagnostic_tools.h"
+#include "speech/velko/engine/unit_selection/dsp/prosodic_smoothing.h"
 #include "speech/velko/engine/unit_selection/dsp/unit_commands.h"
 
 namespace speech::velko {
 
 namespace {
+
+using Decision = SpectralSmoother::Decision;
 
 // Up to the first pitch mark and from the last one on, where neighbours overlap.
 void FadeEnds(UnitAudio* unit) {
@@ -20,13 +30,94 @@ void FadeEnds(UnitAudio* unit) {
   }
 }
 
+std::optional<ModificationFactors> FactorsOf(const UnitAudio& unit) {
+  const Val* const factors = unit.item->Find("voicemod_factors");
+  if (factors == nullptr) return std::nullopt;
+  return ModificationFactors(factors->tmval());
+}
+
+// Multiplies a list for the whole unit by another, whose last value goes on.
+std::vector<float> Modulate(std::vector<float> list, const std::vector<float>& other) {
+  if (list.empty()) return other;
+  for (size_t i = 0; i < list.size() && !other.empty(); ++i) {
+    list[i] *= other[std::min(i, other.size() - 1)];
+  }
+  return list;
+}
+
 }  // namespace
 
-void ProcessUnitAudio::ProcessSingleUnit(UnitAudio* unit) const {
-  FadeEnds(unit);
+ProcessUnitAudio::ProcessUnitAudio(const LinguisticUtterance* utterance,
+                                   const LinguisticAttributes* attributes)
+    : utterance_(*utterance),
+      params_(utterance->sentence_controls),
+      output_diagnostics_(params_.flag("voicemod.output_diagnostics")),
+      spectral_smoother_(attributes, output_diagnostics_) {
+  if (output_diagnostics_) LOG_INFO("params: %s", params_.ToString().c_str());
+}
+
+void ProcessUnitAudio::ProcessSingleUnit(UnitAudio* unit) { Finish(FactorsOf(*unit), unit); }
+
+std::unique_ptr<UnitAudio> ProcessUnitAudio::ProcessUnitQueue(const Window& window) {
+  const auto& [previous, current, next] = window;
+  const auto is_on = [this](const std::string& what) {
+    return params_.flag("joint_smoothing.use_" + what + "_joint_smoothing");
+  };
+
+  const bool smooth_left = last_decision_ == Decision::kSecond;
+  last_decision_ =
+      next != nullptr && is_on("spectral")
+          ? spectral_smoother_.SpectralJointSmoothingDecision(current.get(), next.get())
+          : Decision::kNeither;
+  const bool smooth_right = last_decision_ == Decision::kFirst;
+  auto unit = std::make_unique<UnitAudio>(*current);
+  if (smooth_left || smooth_right) {
+    spectral_smoother_.ApplySpectralJointSmoothing(smooth_left ? previous.get() : nullptr,
+                                                   smooth_right ? next.get() : nullptr, unit.get());
+  }
+
+  const Neighbourhood units = {previous.get(), current.get(), next.get()};
+  std::vector<float> pitch, duration;
+  if (is_on("prosodic") && is_on("pitch")) pitch = PitchJointSmoothingFactors(units);
+  if (is_on("prosodic") && is_on("duration")) duration = DurationJointSmoothingFactors(units);
+  std::optional<ModificationFactors> factors = FactorsOf(*current);
+  if (!pitch.empty() || !duration.empty()) {
+    if (!factors) factors.emplace();
+    factors->f0 = Modulate(pitch, factors->f0);
+    factors->dur = Modulate(duration, factors->dur);
+  }
+  if (output_diagnostics_) {
+    LOG_INFO(
+        "spectral_joint_smoothing = %d (left = %d, right = %d), prosodic_joint_smoothing = %d "
+        "(pitch = %d, duration = %d)",
+        smooth_left || smooth_right, smooth_left, smooth_right, !pitch.empty() || !duration.empty(),
+        !pitch.empty(), !duration.empty());
+  }
+  Finish(factors, unit.get());
+  return unit;
+}
+
+void ProcessUnitAudio::Finish(const std::optional<ModificationFactors>& factors, UnitAudio* unit) {
+  if (output_diagnostics_) {
+    LOG_INFO("- unit %d: %s, voice_modifications = %d", unit->item->Index(),
+             unit->item->ToString().c_str(), factors.has_value());
+  }
+  if (!factors || !ChangeVoice(*factors, unit)) FadeEnds(unit);
   if (const Val* command = unit->item->Find("voicemod_command")) {
     ApplyVoicemodCommand(command->tmval(), unit);
   }
+}
+
+bool ProcessUnitAudio::ChangeVoice(const ModificationFactors& factors, UnitAudio* unit) {
+  if (!psola_) {
+    constexpr char kFactor[] = "voicemod.frequency_warping_factor";
+    psola_.emplace(static_cast<int>(unit->sampling_rate),
+                   params_.dot_contains(kFactor) ? params_.dot_val(kFactor)->fval() : 1.0f);
+  }
+  if (psola_->VoiceTransformation(factors, unit)) return true;
+  LOG_ERROR("Error occurred during voice modification.");
+  voicemod_diagnostics::LogLinguisticUtteranceInformation(utterance_);
+  return false;
 }
 
 }  // namespace speech::velko

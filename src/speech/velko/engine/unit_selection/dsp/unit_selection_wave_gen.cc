@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "speech/velko/engine/unit_selection/dsp/concatenative_wave_synthesizer.h"
+#include "speech/velko/engine/unit_selection/dsp/settings.h"
 
 namespace speech::velko {
 
@@ -29,9 +30,11 @@ std::unique_ptr<SynthesisState> UnitSelectionWaveGen::InitBuffer(SynthesisOutput
     output->path_id = static_cast<int>(path_id->ival());
   }
   LinguisticUtterance* const utterance = output->utterance.get();
+  MergeSettings(*params_, "joint_smoothing", &utterance->sentence_controls);
   TreeMapCopyIfAbsent(*params_, "output_gain", &utterance->sentence_controls);
   TreeMapCopyIfAbsent(*params_, "dynamic_range_compression_type", &utterance->sentence_controls);
-  auto state = std::make_unique<ConcatenativeWaveSynthesizer>(audio_, utterance, output->path_id);
+  auto state = std::make_unique<ConcatenativeWaveSynthesizer>(audio_, attributes_, utterance,
+                                                              output->path_id);
   if (!state->Initialize()) return nullptr;
   return state;
 }

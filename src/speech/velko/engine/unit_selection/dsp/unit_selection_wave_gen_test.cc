@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <string>
 
 #include "base/testing/captured_log.h"
 #include "speech/velko/engine/unit_selection/audio/testing/recorded_units.h"
@@ -27,7 +28,7 @@ class UnitSelectionWaveGenTest : public testing::Test {
   const RecordedSpeech speech_ = Hum(kMarks, kMarks.back() + 100, 31300);
   const RecordedVoice voice_{{speech_}};
   TreeMap params_;
-  const UnitSelectionWaveGen generator_{&params_, &voice_.audio()};
+  const UnitSelectionWaveGen generator_{&params_, nullptr, &voice_.audio()};
 };
 
 TEST_F(UnitSelectionWaveGenTest, GivesTheRecordingBackFromNeighbouringUnits) {
@@ -79,6 +80,57 @@ TEST_F(UnitSelectionWaveGenTest, TakesGainAndCompressionFromTheSentenceFirst) {
   CapturedLog log;
   EXPECT_EQ(peak(Output()), 32767);
   EXPECT_THAT(log.text(), HasSubstr("solution -> not using compressor"));
+}
+
+TEST_F(UnitSelectionWaveGenTest, SmoothsNoJointThatIsSmooth) {
+  const auto speak = [this] {
+    SynthesisOutput output = Output();
+    for (const int start : {3, 8, 13, 18}) {
+      LinguisticItem* const item = AppendUnit(start, 3, 5, output.utterance.get());
+      for (const char* name :
+           {"val_f0_first", "val_f0_last", "val_duration_left", "val_duration_right"}) {
+        item->add("path_0")->set(name, 1);
+      }
+      item->add("path_0")->add("selected")->set("join_cost", 0);
+    }
+    EXPECT_TRUE(generator_.Generate(&output));
+    return output.wave->data()->samples();
+  };
+  const std::vector<int16_t> plain = speak();
+  for (const char* what : {"spectral", "prosodic", "pitch", "duration"}) {
+    params_.add("joint_smoothing")->set("use_" + std::string(what) + "_joint_smoothing", true);
+  }
+  EXPECT_EQ(speak(), plain);
+}
+
+TEST_F(UnitSelectionWaveGenTest, ChangesPitchAndDuration) {
+  const auto speak = [this](const char* name, float factor) {
+    SynthesisOutput output = Output();
+    for (const int start : {3, 13, 23, 33}) {
+      LinguisticItem* const item = AppendUnit(start, 5, 10, output.utterance.get());
+      if (factor != 1) item->add("voicemod_factors")->set(name, std::vector<float>{factor, factor});
+    }
+    EXPECT_TRUE(generator_.Generate(&output));
+    return output.wave->data()->samples();
+  };
+  const auto period = [](const std::vector<int16_t>& samples) {
+    int best = 0;
+    double best_sum = 0;
+    for (int lag = 50; lag < 150; ++lag) {
+      double sum = 0;
+      for (size_t i = 500; i < 3500; ++i) sum += samples[i] * samples[i + lag];
+      if (sum > best_sum) {
+        best_sum = sum;
+        best = lag;
+      }
+    }
+    return best;
+  };
+  const std::vector<int16_t> plain = speak("f0", 1);
+  EXPECT_NEAR(period(plain), 100, 3);
+  EXPECT_NEAR(period(speak("f0", 1.25f)), 80, 3);
+  const double slower = speak("dur", 1.5f).size();
+  EXPECT_NEAR(slower / plain.size(), 1.5, 0.05);
 }
 
 TEST_F(UnitSelectionWaveGenTest, MakesPauses) {

@@ -17,16 +17,14 @@
 
 namespace speech::velko::voicemod {
 
-// For one utterance. The settings of the voice are merged into the utterance's sentence controls.
+// For one utterance.
 class VoiceModificationInterface {
  public:
-  // Leaves commands and factors on the items. Whether there are factors; false, too, with the cause
-  // logged, when the requests can't be met.
+  // Merges the voice's settings, "voicemod", into the sentence controls, and leaves commands and
+  // factors on the items. Without requests there are none. False, with the cause logged, when the
+  // requests can't be met.
   bool CheckAndInitialize(const AudioCollection& audio, int path_id, const TreeMap& params,
                           LinguisticUtterance* utterance);
-
-  // Whether the joints of the units are to be smoothed.
-  bool CheckAndInitializeJointSmoothing(const TreeMap& params, LinguisticUtterance* utterance);
 };
 
 }  // namespace speech::velko::voicemod
