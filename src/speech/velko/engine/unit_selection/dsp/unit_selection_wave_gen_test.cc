@@ -79,7 +79,7 @@ TEST_F(UnitSelectionWaveGenTest, TakesGainAndCompressionFromTheSentenceFirst) {
   params_.set("dynamic_range_compression_type", "loud");
   CapturedLog log;
   EXPECT_EQ(peak(Output()), 32767);
-  EXPECT_THAT(log.text(), HasSubstr("solution -> not using compressor"));
+  EXPECT_THAT(log.text(), HasSubstr("no compression is used"));
 }
 
 TEST_F(UnitSelectionWaveGenTest, SmoothsNoJointThatIsSmooth) {
