@@ -45,9 +45,7 @@ Res Velko1SynthesisStream::Start(TtsControllerEvent* event) {
   if (!wave_gen().Generate(&output_)) {
     return Res(TTS_RUNTIME_ERROR, "Error while generating waveform");
   }
-  const velko::WaveData& wave = *output_.wave->data();
-  SetAudioBuffer(wave.samples().data(), wave.samples().size(), wave.sample_rate(),
-                 event->mutable_audio());
+  WaveToAudioBuffer(*output_.wave, event->mutable_audio());
   event->set_event_type(TTS_EVENT_AUDIO_FINISHED);
   return Report(event);
 }
