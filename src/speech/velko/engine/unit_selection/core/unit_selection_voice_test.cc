@@ -5,6 +5,7 @@
 #include "base/testing/captured_log.h"
 #include "speech/velko/engine/unit_selection/core/testing/smallest_unit_voice.h"
 #include "speech/velko/engine/unit_selection/core/unit_voice_records.h"
+#include "speech/velko/engine/unit_selection/core/voice_debug_string.h"
 
 namespace speech::velko {
 namespace {
@@ -113,6 +114,22 @@ TEST(UnitSelectionVoice, RefusesDamagedFiles) {
   EXPECT_TRUE(refuses([](auto* records) { records->models[2].first_unit_id = 9; }));
   EXPECT_TRUE(refuses([](auto* records) { records->units[2].unit.model_id = 7; }));
   EXPECT_TRUE(refuses([](auto* records) { records->units[2].unit.id = -1; }));
+}
+
+TEST(UnitSelectionVoice, DescribesItself) {
+  const SmallestVoice smallest(true);
+  const auto describe = [&](VoicePart part, uint32_t index) {
+    CapturedLog log;  // most features of the smallest voice have no values
+    return GetDebugString(smallest.voice, part, index);
+  };
+  EXPECT_EQ(describe(kBaseTypePart, 1),
+            R"(id 1 ; meta_model_id -1 ; model_list "1 2 " ; name "s-a" ; )");
+  EXPECT_THAT(describe(kModelPart, 5), HasSubstr(R"(left+segment+this+stress "sil" ; )"));
+  EXPECT_THAT(describe(kModelPart, 5), HasSubstr("first_unit_id 8 ; "));
+  EXPECT_THAT(describe(kUnitPart, 5), HasSubstr("prev_unit_id 2 ; "));
+  EXPECT_EQ(describe(kNumModelsPart, 99), "nummodels 7 ; ");
+  EXPECT_EQ(describe(kRecordingPart, 0), R"(units "0 3 6 " ; )");
+  for (const auto part : {kBaseTypePart, kModelPart, kUnitPart}) EXPECT_EQ(describe(part, 10), "");
 }
 
 TEST(UnitSelectionVoice, NeedsAllWeights) {
