@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "base/testing/captured_log.h"
+#include "speech/velko/engine/unit_selection/core/compare_records.h"
 #include "speech/velko/engine/unit_selection/core/testing/smallest_unit_voice.h"
 #include "speech/velko/engine/unit_selection/core/unit_voice_records.h"
 #include "speech/velko/engine/unit_selection/core/voice_debug_string.h"
@@ -130,6 +131,34 @@ TEST(UnitSelectionVoice, DescribesItself) {
   EXPECT_EQ(describe(kNumModelsPart, 99), "nummodels 7 ; ");
   EXPECT_EQ(describe(kRecordingPart, 0), R"(units "0 3 6 " ; )");
   for (const auto part : {kBaseTypePart, kModelPart, kUnitPart}) EXPECT_EQ(describe(part, 10), "");
+}
+
+TEST(UnitSelectionVoice, IsComparedWithAnother) {
+  IOUnitD d = {}, other_d = {};
+  other_d.unit.filename_index = 7;
+  other_d.prosody.val_duration_left = 4;
+  EXPECT_TRUE(Equals(d, other_d, 0.005f));
+  CapturedLog log;
+  EXPECT_FALSE(Equals(d, other_d, 0.003f));
+  EXPECT_THAT(log.text(), HasSubstr("Duration left values are different"));
+  IOUnitDI di = {}, other_di = {};
+  EXPECT_TRUE(Equals(di, other_di, 0.0f));
+  other_di.frame_mfc_last[12] = 1;
+  EXPECT_FALSE(Equals(di, other_di, 5.0f));
+
+  // Bytes of the second base type, whose record begins at 108: its id and its first deviation.
+  const SmallestVoice smallest(false);
+  const auto equals = [&](size_t changed, bool compare_models) {
+    std::string bytes = smallest.bytes.substr(16);
+    bytes[changed - 16] ^= 0x40;
+    MemoryFile file(bytes.data(), bytes.size());
+    UnitSelectionVoice voice(UnitSelectionVoice::kD);
+    EXPECT_TRUE(voice.LoadMemoryMapped(&file));
+    return EqualBaseTypes(smallest.voice, voice, 1, 0.1f, compare_models);
+  };
+  EXPECT_TRUE(equals(108 + 12, false));
+  EXPECT_FALSE(equals(108 + 12, true));
+  EXPECT_FALSE(equals(108 + 19, false));
 }
 
 TEST(UnitSelectionVoice, NeedsAllWeights) {
