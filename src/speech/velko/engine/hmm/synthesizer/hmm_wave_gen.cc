@@ -105,6 +105,12 @@ std::unique_ptr<HmmWaveGen::State> HmmWaveGen::Prepare(const SynthesisOutput& ou
     LOG_ERROR("Unsupported excitation in %s mode!", is_embedded ? "embedded" : "standard");
     return nullptr;
   }
+  constexpr int kLineSpectralVoice = 7;
+  if (voice_.voice_type() == kLineSpectralVoice && params.gamma_stage == 0 &&
+      !dsp::IsHarmonic(params.excitation_type)) {
+    LOG_ERROR("A voice with line-spectral frequencies needs a gamma stage");
+    return nullptr;
+  }
 
   const Val* const custom_models = utterance->sentence_controls.Find("custom_models");
   const bool copycat = !is_embedded && (!is_whole || output.copycat);
