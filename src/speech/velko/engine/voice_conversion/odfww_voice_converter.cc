@@ -6,6 +6,7 @@
 #include "speech/portable/compat/logging.h"
 #include "speech/velko/engine/dsp/core/band_ap_transform.h"
 #include "speech/velko/engine/voice_conversion/frequency_warp_and_weight.h"
+#include "speech/velko/engine/voice_conversion/pdf_columns.h"
 
 namespace speech::velko {
 namespace {
@@ -60,14 +61,12 @@ bool OdfwwVoiceConverter::Matrices::Compute(const Warping& warping,
 }
 
 bool OdfwwVoiceConverter::Matrices::Apply(std::vector<OneDimPdf>* pdf) const {
-  using Column = Eigen::Map<Eigen::VectorXf, Eigen::Unaligned, Eigen::InnerStride<2>>;
-  static_assert(sizeof(OneDimPdf) == 2 * sizeof(float));
   const size_t size = means.rows();
   SOFT_CHECK_CMP(pdf->size(), kNumberSubstreams * size, ==);
   for (size_t i = 0; i < pdf->size(); i += size) {
-    Column mean(&(*pdf)[i].mean, size), variance(&(*pdf)[i].variance, size);
-    mean = means * mean;
-    variance = variances * variance;
+    OneDimPdf* part = &(*pdf)[i];
+    Means(part, size) = means * Means(part, size);
+    Variances(part, size) = variances * Variances(part, size);
   }
   return true;
 }
