@@ -25,8 +25,8 @@ ContextFeature FindPhoneFeature(const std::string& name);     // of the phone an
 ContextFeature FindSentenceFeature(const std::string& name);  // for phonemes that are in a phrase
 
 // The text under a key, or null.
-inline const std::string* FindText(const LinguisticItem& item, const char* key) {
-  const Val* const val = item.Find(key);
+inline const std::string* FindText(const TreeMap& tree, const char* key) {
+  const Val* const val = tree.Find(key);
   return val == nullptr ? nullptr : &val->sval();
 }
 
