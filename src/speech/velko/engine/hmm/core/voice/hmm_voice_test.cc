@@ -201,8 +201,10 @@ TEST(HmmVoiceTest, SurvivesDamage) {
 }
 
 TEST(HmmVoiceTest, SaysWhatIsWrongWithAFile) {
+  const std::string no_variances =
+      "<mcp>\n" + Bytes<uint32_t>({0}) + "</mcp>\n<lf0>\n" + Bytes<uint32_t>({0}) + "</lf0>\n";
   const struct {
-    const char *part, *replacement, *message;
+    std::string part, replacement, message;
   } kCases[] = {
       {"<DOVIN-HMM-VOICE>", "<VOICE>", "Not a Dovin HMM voice file"},
       {"<DSP>", "<COMPRESSION>\n4\n</COMPRESSION>\n<DSP>", "Invalid compression type: 4"},
@@ -222,6 +224,9 @@ TEST(HmmVoiceTest, SaysWhatIsWrongWithAFile) {
       {"{*}[3] \"lf0_s3_1\"", "", "Invalid models for \"lf0\""},
       {"</lf0>", "{*}[4] \"lf0_s3_1\" </lf0>", "Invalid models for \"lf0\""},
       {"<mcp>\n1 1\n", "<mcp>\n1 1\n1 1\n", "Invalid models for \"mcp\": more windows"},
+      {"</WINDOW-COEFFS>",
+       "</WINDOW-COEFFS>\n<GLOBAL-VARIANCE>\n" + no_variances + "</GLOBAL-VARIANCE>",
+       "Invalid models for \"mcp\": too few variances"},
   };
   for (const auto& c : kCases) {
     const CapturedLog log;
