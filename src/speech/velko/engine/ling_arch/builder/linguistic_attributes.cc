@@ -1,0 +1,197 @@
+#include "speech/velko/engine/ling_arch/builder/linguistic_attributes.h"
+
+#include <utility>
+#include <vector>
+
+#include "speech/velko/engine/common/core/logger.h"
+#include "speech/velko/engine/ling_arch/builder/context_features.h"
+
+namespace speech::velko {
+namespace {
+
+// Optional lists of "features", and what they number.
+constexpr struct {
+  const char* key;
+  LinguisticAttributes::Mapping LinguisticAttributes::*mapping;
+} kMappings[] = {
+    {"emphasis", &LinguisticAttributes::emphasis_mapping},
+    {"phrasing", &LinguisticAttributes::phrasing_mapping},
+    {"sonorant_pollution", &LinguisticAttributes::sonorant_pollution_mapping},
+    {"height", &LinguisticAttributes::height_mapping},
+    {"vpos", &LinguisticAttributes::vpos_mapping},
+    {"rounding", &LinguisticAttributes::rounding_mapping},
+    {"voicing", &LinguisticAttributes::voicing_mapping},
+    {"poa", &LinguisticAttributes::poa_mapping},
+    {"manner", &LinguisticAttributes::manner_mapping},
+    {"description", &LinguisticAttributes::description_mapping},
+    {"diphthong_tar_height", &LinguisticAttributes::diphthong_tar_height_mapping},
+    {"quantity", &LinguisticAttributes::quantity_mapping},
+    {"manner_group", &LinguisticAttributes::manner_group_mapping},
+    {"onset_consonant", &LinguisticAttributes::onset_consonant_mapping},
+    {"coda_consonant", &LinguisticAttributes::coda_consonant_mapping},
+    {"schwa_vowels", &LinguisticAttributes::schwa_vowels_mapping},
+    {"full_vowels", &LinguisticAttributes::full_vowels_mapping},
+    {"open_syllable_vowel", &LinguisticAttributes::open_syllable_vowel_mapping},
+    {"closed_syllable_vowel", &LinguisticAttributes::closed_syllable_vowel_mapping},
+    {"one_initial", &LinguisticAttributes::one_initial_mapping},
+    {"three_initial", &LinguisticAttributes::three_initial_mapping},
+    {"one_final", &LinguisticAttributes::one_final_mapping},
+    {"continuant", &LinguisticAttributes::continuant_mapping},
+    {"retroflex_", &LinguisticAttributes::retroflex_mapping},
+    {"strident", &LinguisticAttributes::strident_mapping},
+    {"high_vowel", &LinguisticAttributes::high_vowel_mapping},
+    {"low_vowel", &LinguisticAttributes::low_vowel_mapping},
+    {"coronal", &LinguisticAttributes::coronal_mapping},
+    {"semi_vowel", &LinguisticAttributes::semi_vowel_mapping},
+    {"lax", &LinguisticAttributes::lax_mapping},
+    {"liquid", &LinguisticAttributes::liquid_mapping},
+};
+
+bool IsInPhrase(const LinguisticItem& phoneme) {
+  const LinguisticItem* item = &phoneme;
+  for (int i = 0; i < 4 && item != nullptr; ++i) item = item->parent();
+  return item != nullptr;
+}
+
+}  // namespace
+
+bool LinguisticAttributes::Init(const TreeMap& configuration) {
+  if (configuration.Find("phone_defs") == nullptr) {
+    LOG_ERROR("phone_defs not defined");
+    return false;
+  }
+  for (const char* path : {"phone_defs.all", "word_type", "features.stress"}) {
+    if (configuration.dot_contains(path)) continue;
+    LOG_ERROR("Feature '%s' not defined!", path);
+    return false;
+  }
+
+  phone_lists_ = ReadLists(configuration["phone_defs"].tmval());
+  word_type_lists_ = ReadLists(configuration["word_type"].tmval());
+
+  const TreeMap& features = configuration["features"].tmval();
+  phone_mapping.Init(configuration["phone_defs"]["all"].svval());
+  stress_mapping.Init(features["stress"].svval());
+  if (const Val* word_types = features.Find("word_type")) {
+    std::vector<std::string> names = word_types->svval();
+    names.push_back("content");
+    wordtype_mapping.Init(names);
+  }
+  for (const auto& [key, mapping] : kMappings) {
+    if (const Val* values = features.Find(key)) (this->*mapping).Init(values->svval());
+  }
+  return true;
+}
+
+std::string LinguisticAttributes::Manner(const std::string& phone) const {
+  if (phone == "sil") return phone;
+  if (IsVowel(phone)) return "none";
+  for (const char* manner : {"stop", "fricative", "approximant", "lateral", "nasal", "affricate"}) {
+    if (InList(phone, manner)) return manner;
+  }
+  LOG_ERROR("Cannot find manner feature for \"%s\"", phone.c_str());
+  return "";
+}
+
+bool LinguisticAttributes::CalculateFeature(const std::string& feature,
+                                            const LinguisticItem& phoneme,
+                                            std::string* value) const {
+  const ContextFeature phone_feature = FindPhoneFeature(feature);
+  const ContextFeature sentence_feature = FindSentenceFeature(feature);
+  if (phone_feature == nullptr && sentence_feature == nullptr) {
+    LOG_ERROR("Couldn't find definition for feature: %s", feature.c_str());
+    return false;
+  }
+  if (sentence_feature != nullptr && !IsInPhrase(phoneme)) {
+    LOG_ERROR("Missing parent. Item dump: %s", phoneme.ToString().c_str());
+    return false;
+  }
+  const std::string* const phone = FindText(phoneme, "name");
+  if (phone == nullptr) {
+    LOG_ERROR("Phoneme doesn't have name! Item dump: %s", phoneme.ToString().c_str());
+    return false;
+  }
+  const ContextFeature calculate = phone_feature != nullptr ? phone_feature : sentence_feature;
+  std::string result = calculate({*this, feature, phoneme, *phone});
+  if (result.empty()) {
+    LOG_ERROR("Failed to calculate feature for %s", feature.c_str());
+    return false;
+  }
+  *value = std::move(result);
+  return true;
+}
+
+std::string LinguisticAttributes::PhonPosCF(const LinguisticItem& phoneme) const {
+  const std::string* const phone = FindText(phoneme, "name");
+  if (phone != nullptr && *phone == "sil") return *phone;
+  const LinguisticItem* const syllable = phoneme.parent();
+  const LinguisticItem* const word = syllable == nullptr ? nullptr : syllable->parent();
+  if (word == nullptr) {
+    LOG_ERROR("Missing parent. Item dump: %s", phoneme.ToString().c_str());
+    return "";
+  }
+
+  // Consonants are counted before and after the first vowel of the syllable.
+  int num_consonants[2] = {};
+  int index = 0;  // among them; 0 for a vowel
+  bool is_after_vowel = false, was_vowel_seen = false;
+  for (const LinguisticItem* p = syllable->first_daughter(); p != nullptr; p = p->next_sister()) {
+    const std::string* const name = FindText(*p, "name");
+    if (name == nullptr) {
+      LOG_ERROR("Phoneme does not contain name! Item dump: %s", p->ToString().c_str());
+      return "";
+    }
+    const bool is_vowel = IsVowel(*name);
+    if (is_vowel) {
+      was_vowel_seen = true;
+    } else {
+      ++num_consonants[was_vowel_seen];
+    }
+    if (p == &phoneme) {
+      is_after_vowel = was_vowel_seen;
+      index = is_vowel ? 0 : num_consonants[was_vowel_seen];
+    }
+  }
+
+  std::string place = word->first_daughter()->first_daughter() == &phoneme ? "#" : "";
+  if (index == 0) {
+    place += "v";
+  } else {
+    place += (is_after_vowel ? "f" : "i") + string_utils::ToString(index) +
+             string_utils::ToString(num_consonants[is_after_vowel]);
+  }
+  return word->last_daughter()->last_daughter() == &phoneme ? place + "#" : place;
+}
+
+bool LinguisticAttributes::SetPhonePositions(LinguisticUtterance* utterance, bool diphones) const {
+  std::string previous = "sil";
+  for (LinguisticItem* p = utterance->phoneme_stream.head(); p != nullptr; p = p->next()) {
+    LinguisticItem* const unit = p->first_daughter();
+    if (unit == nullptr) continue;
+    const std::string place = PhonPosCF(*p);
+    if (place.empty()) return false;
+    unit->add("mf")->set("phon_pos", diphones ? previous + "-" + place : place);
+    previous = place;
+  }
+  return true;
+}
+
+LinguisticAttributes::Lists LinguisticAttributes::ReadLists(const TreeMap& tree) {
+  Lists lists;
+  for (const auto& [name, val] : tree.entries()) {
+    if (val.type() == Val::kStringList) {
+      lists[name].insert(val.svval().begin(), val.svval().end());
+    }
+  }
+  return lists;
+}
+
+bool LinguisticAttributes::Contains(const Lists& lists, const char* kind, const std::string& list,
+                                    const std::string& member, bool expected) {
+  const auto entry = lists.find(list);
+  if (entry != lists.end()) return entry->second.count(member) > 0;
+  if (expected) LOG_ERROR("Missing feature definition in %s: %s", kind, list.c_str());
+  return false;
+}
+
+}  // namespace speech::velko

@@ -1,0 +1,184 @@
+#include "speech/velko/engine/ling_arch/builder/linguistic_builder.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <iterator>
+#include <string_view>
+
+#include "speech/velko/engine/common/core/logger.h"
+#include "speech/velko/engine/ling_arch/builder/context_features.h"
+
+namespace speech::velko {
+namespace {
+
+// From the phoneme up.
+constexpr std::string_view kRelations[] = {"segment", "syllable", "word", "token", "phrase"};
+
+bool IsSilence(const LinguisticItem& item) {
+  const std::string* const name = FindText(item, "name");
+  return name != nullptr && *name == "sil";
+}
+
+// Phonemes themselves have a stress when the configuration mentions it.
+bool SetStress(const LinguisticAttributes& attributes, LinguisticUtterance* utterance) {
+  for (LinguisticItem* p = utterance->phoneme_stream.head(); p != nullptr; p = p->next()) {
+    std::string stress;
+    if (!attributes.CalculateFeature("stress", *p, &stress)) return false;
+    p->set("stress", stress);
+    p->add("mf")->set("stress", stress);
+  }
+  return true;
+}
+
+// A place comes from the unit, which already has it.
+bool GetFeature(const LinguisticAttributes& attributes, const std::string& feature,
+                const LinguisticItem& phoneme, std::string* value) {
+  if (feature != "phon_pos") return attributes.CalculateFeature(feature, phoneme, value);
+  const LinguisticItem* const unit = phoneme.first_daughter();
+  if (unit == nullptr || !unit->dot_contains("mf.phon_pos")) return false;
+  *value = (*unit)["mf"]["phon_pos"].sval();
+  return true;
+}
+
+// For each phone before the joint and behind it.
+bool GetJointFeature(const LinguisticAttributes& attributes, const std::string& feature,
+                     const LinguisticItem& phoneme, std::string* value) {
+  if (feature == "phon_pos") return GetFeature(attributes, feature, phoneme, value);
+  std::string left, right;
+  if (phoneme.prev() == nullptr || !GetFeature(attributes, feature, *phoneme.prev(), &left) ||
+      !GetFeature(attributes, feature, phoneme, &right)) {
+    return false;
+  }
+  *value = left + "-" + right;
+  return true;
+}
+
+// Half is that of a diphone, or empty.
+bool AddFeatures(const LinguisticAttributes& attributes, const TreeMap& definition,
+                 const std::string& half, const LinguisticItem& phoneme, TreeMap* features) {
+  const auto get_feature = half == "joint" ? GetJointFeature : GetFeature;
+  for (const auto& [relation, positions] : definition.entries()) {
+    for (const auto& [position, names] : positions.tmval().entries()) {
+      const LinguisticItem* const context =
+          LinguisticBuilder::NavigateUtterance(phoneme, relation, position);
+      if (context == nullptr) return false;
+      for (const std::string& name : names.svval()) {
+        std::string value;
+        if (!get_feature(attributes, name, *context, &value)) {
+          LOG_ERROR("Failed to get '%s' feature", name.c_str());
+          return false;
+        }
+        features->set((half.empty() ? "" : half + "+") + relation + "+" + position + "+" + name,
+                      value);
+      }
+    }
+  }
+  return true;
+}
+
+bool FillUnit(const LinguisticAttributes& attributes, const TreeMap& definition, bool is_diphone,
+              LinguisticItem* phoneme) {
+  LinguisticItem* const unit = phoneme->first_daughter();
+  if (unit == nullptr) {
+    LOG_ERROR("Phoneme does not have specification %s", phoneme->ToString().c_str());
+    return false;
+  }
+  std::string name, left;
+  if (!attributes.CalculateFeature("name", *phoneme, &name)) return false;
+  if (is_diphone) {
+    if (!attributes.CalculateFeature("name", *phoneme->prev(), &left)) return false;
+    name = left + "-" + name;
+  }
+  const Val* const number = phoneme->Find("phone_num");
+  unit->set("name", name);
+  unit->set("phone_num", number == nullptr ? 0 : number->ival());
+  TreeMap* const features = unit->add("mf");
+  features->set("name", name);
+
+  if (!is_diphone) return AddFeatures(attributes, definition, "", *phoneme, features);
+  for (const auto& [half, half_definition] : definition.entries()) {
+    const LinguisticItem& phone = half == "left" ? *phoneme->prev() : *phoneme;
+    if (!AddFeatures(attributes, half_definition.tmval(), half, phone, features)) return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+std::optional<int> PositionToSteps(std::string_view position) {
+  constexpr std::string_view kPositions[] = {"prev_prev", "prev", "this", "next", "next_next"};
+  const auto found = std::find(std::begin(kPositions), std::end(kPositions), position);
+  if (found == std::end(kPositions)) return std::nullopt;
+  return static_cast<int>(found - std::begin(kPositions)) - 2;
+}
+
+const LinguisticItem* LinguisticBuilder::NavigateUtterance(const LinguisticItem& phoneme,
+                                                           const std::string& relation,
+                                                           const std::string& position) {
+  if (relation == "utterance") {
+    if (position == "this") return &phoneme;
+    LOG_ERROR("Relation name 'utterance' only supports position type 'this'");
+    return nullptr;
+  }
+  const auto level = std::find(std::begin(kRelations), std::end(kRelations), relation);
+  if (level == std::end(kRelations)) {
+    LOG_ERROR("Unknown type of relation name for context features: %s", relation.c_str());
+    return nullptr;
+  }
+  const std::optional<int> steps = PositionToSteps(position);
+  if (!steps) {
+    LOG_ERROR("Unknown type of position for context features: %s", position.c_str());
+    return nullptr;
+  }
+
+  const bool is_before = *steps < 0;
+  const auto beside = [is_before](const LinguisticItem& item) {
+    return is_before ? item.prev() : item.next();
+  };
+  const auto levels = level - std::begin(kRelations);
+  const LinguisticItem* item = &phoneme;
+  for (int i = 0; i < levels && item != nullptr; ++i) item = item->parent();
+  for (int i = 0; i < std::abs(*steps) && item != nullptr; ++i) item = beside(*item);
+  // A pause is a phrase, but no neighbour of one.
+  if (relation == "phrase" && *steps != 0 && item != nullptr && IsSilence(*item) &&
+      beside(*item) != nullptr) {
+    item = beside(*item);
+  }
+  for (int i = 0; i < levels && item != nullptr; ++i) {
+    item = is_before ? item->last_daughter() : item->first_daughter();
+  }
+  return item == nullptr ? &phoneme : item;
+}
+
+bool LinguisticBuilder::FillSpecification(LinguisticUtterance* utterance) const {
+  const std::string* const unit_type = FindText(params_, "unit_type");
+  if (unit_type == nullptr) {
+    LOG_ERROR("No unit_type in params");
+    return false;
+  }
+  const Val* const definition = params_.Find("specification");
+  if (definition == nullptr) {
+    LOG_ERROR("Couldn't find 'specification' definition in params file");
+    return false;
+  }
+  if (utterance->specification_stream.head() == nullptr) {
+    LOG_ERROR("Utterance does not contain specification");
+    return false;
+  }
+  if (params_.Find("stress") != nullptr && !SetStress(attributes_, utterance)) {
+    LOG_ERROR("Failed to get 'stress' feature");
+    return false;
+  }
+  const bool has_diphones = *unit_type == "diphone";
+  if (!attributes_.SetPhonePositions(utterance, has_diphones)) {
+    LOG_ERROR("Failed to set phone positions!");
+    return false;
+  }
+  for (LinguisticItem* p = utterance->phoneme_stream.head(); p != nullptr; p = p->next()) {
+    if (has_diphones && p->prev() == nullptr) continue;
+    if (!FillUnit(attributes_, definition->tmval(), has_diphones, p)) return false;
+  }
+  return true;
+}
+
+}  // namespace speech::velko

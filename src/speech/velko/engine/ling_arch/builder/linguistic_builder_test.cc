@@ -1,0 +1,136 @@
+#include "speech/velko/engine/ling_arch/builder/linguistic_builder.h"
+
+#include <gmock/gmock.h>
+
+#include "base/testing/captured_log.h"
+#include "speech/velko/engine/ling_arch/builder/testing/sentence.h"
+
+namespace speech::velko {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+constexpr char kPhones[] =
+    R"(word_type () ; features.stress { "0" "1" } ; )"
+    R"(phone_defs.all { "a" "i" "b" "n" "s" "t" } ; phone_defs.vowel { "a" "i" } ; )"
+    R"(phone_defs.voiced { "a" "i" "b" "n" } ; phone_defs.unvoiced { "s" "t" } ; )";
+
+// "sil | banti sab | sil"
+class LinguisticBuilderTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    AddPhrase(&utterance_, "sil", {{"sil", "sil"}});
+    AddPhrase(&utterance_, "phrase", {{"banti", "b a1 n . t i0"}, {"sab", "s a1 b"}});
+    AddPhrase(&utterance_, "sil", {{"sil", "sil"}});
+  }
+
+  bool Fill(const std::string& configuration) {
+    EXPECT_TRUE(TreeMap::StringToTreeMap(kPhones + configuration, &params_));
+    EXPECT_TRUE(attributes_.Init(params_));
+    AddUnits(&utterance_, params_["unit_type"].sval() == "diphone");
+    return LinguisticBuilder(params_, attributes_).FillSpecification(&utterance_);
+  }
+
+  // Of all units.
+  std::vector<std::string> Values(const std::string& feature) {
+    std::vector<std::string> values;
+    for (const LinguisticItem* unit = utterance_.specification_stream.head(); unit != nullptr;
+         unit = unit->next()) {
+      values.push_back((*unit)["mf"][feature].sval());
+    }
+    return values;
+  }
+
+  LinguisticUtterance utterance_;
+  TreeMap params_;
+  LinguisticAttributes attributes_;
+};
+
+TEST_F(LinguisticBuilderTest, FillsPhones) {
+  ASSERT_TRUE(Fill(R"(unit_type "phone" ; specification.segment.prev_prev { "name" } ; )"
+                   R"(specification.segment.next { "phon_pos" "voicing" } ; )"
+                   R"(specification.word.next { "num_syllables_in_word" } ;)"));
+  EXPECT_THAT(Values("name"), ElementsAre("sil", "b", "a", "n", "t", "i", "s", "a", "b", "sil"));
+  EXPECT_THAT(Values("phon_pos"),
+              ElementsAre("sil", "#i11", "v", "f11", "i11", "v#", "#i11", "v", "f11#", "sil"));
+  EXPECT_THAT(Values("segment+next+phon_pos"),
+              ElementsAre("#i11", "v", "f11", "i11", "v#", "#i11", "v", "f11#", "sil", "sil"));
+  EXPECT_THAT(Values("segment+prev_prev+name"),
+              ElementsAre("sil", "b", "sil", "b", "a", "n", "t", "i", "s", "a"));
+  EXPECT_THAT(Values("word+next+num_syllables_in_word"),
+              ElementsAre("2", "1", "1", "1", "1", "1", "1", "1", "1", "1"));
+}
+
+TEST_F(LinguisticBuilderTest, FillsDiphones) {
+  ASSERT_TRUE(Fill(R"(unit_type "diphone" ; specification.left.segment.prev { "name" } ; )"
+                   R"(specification.right.syllable.this { "stress" } ; )"
+                   R"(specification.joint.segment.this { "phon_pos" "stress" } ;)"));
+  EXPECT_THAT(Values("name"),
+              ElementsAre("sil-b", "b-a", "a-n", "n-t", "t-i", "i-s", "s-a", "a-b", "b-sil"));
+  EXPECT_THAT(Values("joint+segment+this+phon_pos"),
+              ElementsAre("sil-#i11", "#i11-v", "v-f11", "f11-i11", "i11-v#", "v#-#i11", "#i11-v",
+                          "v-f11#", "f11#-sil"));
+  EXPECT_THAT(Values("joint+segment+this+stress"),
+              ElementsAre("sil-1", "1-1", "1-1", "1-0", "0-0", "0-1", "1-1", "1-1", "1-sil"));
+  EXPECT_THAT(Values("left+segment+prev+name"),
+              ElementsAre("sil", "sil", "b", "a", "n", "t", "i", "s", "a"));
+  EXPECT_THAT(Values("right+syllable+this+stress"),
+              ElementsAre("1", "1", "1", "0", "0", "1", "1", "1", "sil"));
+}
+
+TEST_F(LinguisticBuilderTest, RefusesWhatItCannotTell) {
+  const struct {
+    const char *configuration, *message;
+  } cases[] = {
+      {R"(unit_type "phone" ;)", "Couldn't find 'specification' definition in params file"},
+      {R"(unit_type "phone" ; specification.sentence.this { "name" } ;)",
+       "Unknown type of relation name for context features: sentence"},
+      {R"(unit_type "phone" ; specification.word.last { "name" } ;)",
+       "Unknown type of position for context features: last"},
+      {R"(unit_type "phone" ; specification.word.this { "colour" } ;)",
+       "Failed to get 'colour' feature"},
+      {R"(unit_type "diphone" ; specification.joint.segment.prev { "stress" } ;)",
+       "Failed to get 'stress' feature"},
+      {R"(unit_type "diphone" ; specification.joint.segment.prev { "phon_pos" } ;)",
+       "Failed to get 'phon_pos' feature"},
+  };
+  for (const auto& c : cases) {
+    utterance_.Clear();
+    SetUp();
+    params_.TreeMapClear();
+    CapturedLog log;
+    EXPECT_FALSE(Fill(c.configuration));
+    EXPECT_THAT(log.text(), HasSubstr(c.message));
+  }
+}
+
+TEST(NavigateUtterance, FindsTheNearestPhoneme) {
+  LinguisticUtterance utterance;
+  AddPhrase(&utterance, "sil", {{"sil", "sil"}});
+  AddPhrase(&utterance, "p1", {{"tani", "t a1 . n i0"}, {"so", "s o1"}});
+  AddPhrase(&utterance, "sil", {{"sil", "sil"}});
+  AddPhrase(&utterance, "p2", {{"ke", "k e1"}});
+  //  0    1 2  3 4   5 6   7    8 9
+  // sil | t a. n i / s o | sil | k e
+  const struct {
+    int phoneme;
+    const char *relation, *position;
+    int neighbour;
+  } cases[] = {
+      {0, "segment", "prev", 0},     {4, "segment", "next_next", 6}, {4, "syllable", "this", 3},
+      {4, "syllable", "prev", 2},    {5, "word", "prev", 4},         {1, "word", "next", 5},
+      {2, "token", "this", 1},       {9, "word", "next", 9},         {8, "phrase", "prev", 6},
+      {8, "phrase", "prev_prev", 6}, {2, "phrase", "prev", 0},       {2, "phrase", "next", 8},
+      {9, "utterance", "this", 9},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(LinguisticBuilder::NavigateUtterance(*utterance.phoneme_stream.GetNth(c.phoneme),
+                                                   c.relation, c.position),
+              utterance.phoneme_stream.GetNth(c.neighbour))
+        << c.phoneme << " " << c.relation << " " << c.position;
+  }
+}
+
+}  // namespace
+}  // namespace speech::velko
