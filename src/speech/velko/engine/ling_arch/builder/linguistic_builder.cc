@@ -7,6 +7,9 @@
 
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/ling_arch/builder/context_features.h"
+#include "speech/velko/engine/ling_arch/builder/unit_times.h"
+#include "speech/velko/engine/ling_arch/linguistic_utterance_utils.h"
+#include "speech/velko/engine/ling_arch/text/utterance_text.h"
 
 namespace speech::velko {
 namespace {
@@ -179,6 +182,25 @@ bool LinguisticBuilder::FillSpecification(LinguisticUtterance* utterance) const 
     if (!FillUnit(attributes_, definition->tmval(), has_diphones, p)) return false;
   }
   return true;
+}
+
+std::unique_ptr<LinguisticUtterance> LinguisticBuilder::FillSpecificationFromTL(
+    const std::string& labels, bool use_state_boundaries) const {
+  std::unique_ptr<LinguisticUtterance> utterance = FromLabels(labels);
+  if (utterance == nullptr) return nullptr;
+  const std::string* const unit_type = FindText(params_, "unit_type");
+  const bool has_diphones = unit_type != nullptr && *unit_type == "diphone";
+  const bool cut_silences = params_.flag("silence_normalisation");
+  if (utterance->specification_stream.head() == nullptr) {
+    LinguisticUtteranceUtils::CreateSpecification(utterance.get(), has_diphones);
+  }
+  if (!FillSpecification(utterance.get())) return nullptr;
+  if (!has_diphones) {
+    SetPhoneTimes(cut_silences, utterance.get());
+  } else if (!SetDiphoneTimes(cut_silences, use_state_boundaries, utterance.get())) {
+    return nullptr;
+  }
+  return utterance;
 }
 
 }  // namespace speech::velko

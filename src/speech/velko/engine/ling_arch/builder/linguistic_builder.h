@@ -9,6 +9,7 @@
 #ifndef SPEECH_VELKO_ENGINE_LING_ARCH_BUILDER_LINGUISTIC_BUILDER_H_
 #define SPEECH_VELKO_ENGINE_LING_ARCH_BUILDER_LINGUISTIC_BUILDER_H_
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -32,6 +33,11 @@ class LinguisticBuilder {
   // Fills the units, which must lie below their phonemes: for diphones below the second one, so
   // that the first phoneme needs none. Logs and returns false at the first unit that can't be told.
   bool FillSpecification(LinguisticUtterance* utterance) const;
+
+  // Reads the labels of a recorded utterance (see text/utterance_text.h), and also tells when its
+  // units start and end: see unit_times.h. Null, with the cause logged, if that fails.
+  std::unique_ptr<LinguisticUtterance> FillSpecificationFromTL(const std::string& labels,
+                                                               bool use_state_boundaries) const;
 
   // The phoneme that stands for a neighbour: the nearest one of what comes before, otherwise the
   // first one. The relation is "segment", "syllable", "word", "token", "phrase" or "utterance", the
