@@ -9,7 +9,7 @@
 #include "speech/velko/engine/ling_arch/builder/context_features.h"
 #include "speech/velko/engine/ling_arch/builder/unit_times.h"
 #include "speech/velko/engine/ling_arch/linguistic_utterance_utils.h"
-#include "speech/velko/engine/ling_arch/text/utterance_text.h"
+#include "speech/velko/engine/ling_arch/formats/utterance_text.h"
 
 namespace speech::velko {
 namespace {

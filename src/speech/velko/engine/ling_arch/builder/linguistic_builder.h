@@ -34,7 +34,7 @@ class LinguisticBuilder {
   // that the first phoneme needs none. Logs and returns false at the first unit that can't be told.
   bool FillSpecification(LinguisticUtterance* utterance) const;
 
-  // Reads the labels of a recorded utterance (see text/utterance_text.h), and also tells when its
+  // Reads the labels of a recorded utterance (see formats/utterance_text.h), and also tells when its
   // units start and end: see unit_times.h. Null, with the cause logged, if that fails.
   std::unique_ptr<LinguisticUtterance> FillSpecificationFromTL(const std::string& labels,
                                                                bool use_state_boundaries) const;

@@ -1,4 +1,4 @@
-#include "speech/velko/engine/ling_arch/text/utterance_text.h"
+#include "speech/velko/engine/ling_arch/formats/utterance_text.h"
 
 #include <gmock/gmock.h>
 

@@ -1,4 +1,4 @@
-#include "speech/velko/engine/ling_arch/text/word_list.h"
+#include "speech/velko/engine/ling_arch/formats/word_list.h"
 
 #include <gmock/gmock.h>
 

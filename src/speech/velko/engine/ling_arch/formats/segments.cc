@@ -1,4 +1,4 @@
-#include "speech/velko/engine/ling_arch/text/segments.h"
+#include "speech/velko/engine/ling_arch/formats/segments.h"
 
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/common/core/string_utils.h"

@@ -3,8 +3,8 @@
 //
 //   / WORDID name "hello" ;  / SYLLABLE stress "1" ;  / PHONEME name "h" ;
 
-#ifndef SPEECH_VELKO_ENGINE_LING_ARCH_TEXT_SEGMENTS_H_
-#define SPEECH_VELKO_ENGINE_LING_ARCH_TEXT_SEGMENTS_H_
+#ifndef SPEECH_VELKO_ENGINE_LING_ARCH_FORMATS_SEGMENTS_H_
+#define SPEECH_VELKO_ENGINE_LING_ARCH_FORMATS_SEGMENTS_H_
 
 #include <string>
 
@@ -19,4 +19,4 @@ bool ParseStreamInfo(const std::string& name, const std::string& line, TreeMap* 
 
 }  // namespace speech::velko
 
-#endif  // SPEECH_VELKO_ENGINE_LING_ARCH_TEXT_SEGMENTS_H_
+#endif  // SPEECH_VELKO_ENGINE_LING_ARCH_FORMATS_SEGMENTS_H_

@@ -1,8 +1,8 @@
 // The text forms of utterances, for people to read and for files of labels. utterance_text.cc
 // explains them.
 
-#ifndef SPEECH_VELKO_ENGINE_LING_ARCH_TEXT_UTTERANCE_TEXT_H_
-#define SPEECH_VELKO_ENGINE_LING_ARCH_TEXT_UTTERANCE_TEXT_H_
+#ifndef SPEECH_VELKO_ENGINE_LING_ARCH_FORMATS_UTTERANCE_TEXT_H_
+#define SPEECH_VELKO_ENGINE_LING_ARCH_FORMATS_UTTERANCE_TEXT_H_
 
 #include <cstdint>
 #include <memory>
@@ -38,4 +38,4 @@ bool SingleTLToString(speech::tts::FileResource* file, const StringHashMap<int64
 
 }  // namespace speech::velko
 
-#endif  // SPEECH_VELKO_ENGINE_LING_ARCH_TEXT_UTTERANCE_TEXT_H_
+#endif  // SPEECH_VELKO_ENGINE_LING_ARCH_FORMATS_UTTERANCE_TEXT_H_

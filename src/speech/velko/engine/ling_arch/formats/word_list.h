@@ -1,8 +1,8 @@
 // Lists of words: the words of an utterance, how each is to be pronounced, and its phrases.
 // word_list.cc explains the text.
 
-#ifndef SPEECH_VELKO_ENGINE_LING_ARCH_TEXT_WORD_LIST_H_
-#define SPEECH_VELKO_ENGINE_LING_ARCH_TEXT_WORD_LIST_H_
+#ifndef SPEECH_VELKO_ENGINE_LING_ARCH_FORMATS_WORD_LIST_H_
+#define SPEECH_VELKO_ENGINE_LING_ARCH_FORMATS_WORD_LIST_H_
 
 #include <memory>
 #include <string>
@@ -20,4 +20,4 @@ std::unique_ptr<LinguisticUtterance> WLStringToWordIds(const std::string& text, 
 
 }  // namespace speech::velko
 
-#endif  // SPEECH_VELKO_ENGINE_LING_ARCH_TEXT_WORD_LIST_H_
+#endif  // SPEECH_VELKO_ENGINE_LING_ARCH_FORMATS_WORD_LIST_H_

@@ -7,14 +7,14 @@
 //
 // A line can have a segment TOKEN, whose name is otherwise that of the word.
 
-#include "speech/velko/engine/ling_arch/text/word_list.h"
+#include "speech/velko/engine/ling_arch/formats/word_list.h"
 
 #include <utility>
 #include <vector>
 
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/common/core/string_utils.h"
-#include "speech/velko/engine/ling_arch/text/segments.h"
+#include "speech/velko/engine/ling_arch/formats/segments.h"
 
 namespace speech::velko {
 namespace {

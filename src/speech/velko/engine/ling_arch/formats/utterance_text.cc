@@ -6,12 +6,12 @@
 //    (...) / PHONEME end 0.5 ; name "u" ;   / SPECIFICATION name "t-u" ;  ;
 //   .
 
-#include "speech/velko/engine/ling_arch/text/utterance_text.h"
+#include "speech/velko/engine/ling_arch/formats/utterance_text.h"
 
 #include "speech/tts/engine/file_resource.h"
 #include "speech/velko/engine/common/core/file_utils.h"
 #include "speech/velko/engine/common/core/logger.h"
-#include "speech/velko/engine/ling_arch/text/segments.h"
+#include "speech/velko/engine/ling_arch/formats/segments.h"
 
 namespace speech::velko {
 namespace {
