@@ -8,8 +8,8 @@
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/ling_arch/builder/context_features.h"
 #include "speech/velko/engine/ling_arch/builder/unit_times.h"
-#include "speech/velko/engine/ling_arch/linguistic_utterance_utils.h"
 #include "speech/velko/engine/ling_arch/formats/utterance_text.h"
+#include "speech/velko/engine/ling_arch/linguistic_utterance_utils.h"
 
 namespace speech::velko {
 namespace {
@@ -23,7 +23,7 @@ bool IsSilence(const LinguisticItem& item) {
 }
 
 // Phonemes themselves have a stress when the configuration mentions it.
-bool SetStress(const LinguisticAttributes& attributes, LinguisticUtterance* utterance) {
+bool SetPhonemeStress(const LinguisticAttributes& attributes, LinguisticUtterance* utterance) {
   for (LinguisticItem* p = utterance->phoneme_stream.head(); p != nullptr; p = p->next()) {
     std::string stress;
     if (!attributes.CalculateFeature("stress", *p, &stress)) return false;
@@ -168,7 +168,7 @@ bool LinguisticBuilder::FillSpecification(LinguisticUtterance* utterance) const 
     LOG_ERROR("Utterance does not contain specification");
     return false;
   }
-  if (params_.Find("stress") != nullptr && !SetStress(attributes_, utterance)) {
+  if (params_.Find("stress") != nullptr && !SetPhonemeStress(attributes_, utterance)) {
     LOG_ERROR("Failed to get 'stress' feature");
     return false;
   }
