@@ -121,61 +121,6 @@ bool LinguisticAttributes::CalculateFeature(const std::string& feature,
   return true;
 }
 
-std::string LinguisticAttributes::PhonPosCF(const LinguisticItem& phoneme) const {
-  const std::string* const phone = FindText(phoneme, "name");
-  if (phone != nullptr && *phone == "sil") return *phone;
-  const LinguisticItem* const syllable = phoneme.parent();
-  const LinguisticItem* const word = syllable == nullptr ? nullptr : syllable->parent();
-  if (word == nullptr) {
-    LOG_ERROR("Missing parent. Item dump: %s", phoneme.ToString().c_str());
-    return "";
-  }
-
-  // Consonants are counted before and after the first vowel of the syllable.
-  int num_consonants[2] = {};
-  int index = 0;  // among them; 0 for a vowel
-  bool is_after_vowel = false, was_vowel_seen = false;
-  for (const LinguisticItem* p = syllable->first_daughter(); p != nullptr; p = p->next_sister()) {
-    const std::string* const name = FindText(*p, "name");
-    if (name == nullptr) {
-      LOG_ERROR("Phoneme does not contain name! Item dump: %s", p->ToString().c_str());
-      return "";
-    }
-    const bool is_vowel = IsVowel(*name);
-    if (is_vowel) {
-      was_vowel_seen = true;
-    } else {
-      ++num_consonants[was_vowel_seen];
-    }
-    if (p == &phoneme) {
-      is_after_vowel = was_vowel_seen;
-      index = is_vowel ? 0 : num_consonants[was_vowel_seen];
-    }
-  }
-
-  std::string place = word->first_daughter()->first_daughter() == &phoneme ? "#" : "";
-  if (index == 0) {
-    place += "v";
-  } else {
-    place += (is_after_vowel ? "f" : "i") + string_utils::ToString(index) +
-             string_utils::ToString(num_consonants[is_after_vowel]);
-  }
-  return word->last_daughter()->last_daughter() == &phoneme ? place + "#" : place;
-}
-
-bool LinguisticAttributes::SetPhonePositions(LinguisticUtterance* utterance, bool diphones) const {
-  std::string previous = "sil";
-  for (LinguisticItem* p = utterance->phoneme_stream.head(); p != nullptr; p = p->next()) {
-    LinguisticItem* const unit = p->first_daughter();
-    if (unit == nullptr) continue;
-    const std::string place = PhonPosCF(*p);
-    if (place.empty()) return false;
-    unit->add("mf")->set("phon_pos", diphones ? previous + "-" + place : place);
-    previous = place;
-  }
-  return true;
-}
-
 LinguisticAttributes::Lists LinguisticAttributes::ReadLists(const TreeMap& tree) {
   Lists lists;
   for (const auto& [name, val] : tree.entries()) {
