@@ -60,14 +60,14 @@ bool MultiSpaceModel::SetupDuration(const SynthParams& params, const TreeMap* pr
 }
 
 bool MultiSpaceModel::set_total_dur(float total, float* remainder) {
-  if (!IsValidDuration(total)) {
-    LOG_ERROR("Invalid duration of \"%s\": %f frames", name.c_str(), total);
-    return false;
-  }
   const uint32_t old_total = total_dur();
   for (MultiSpaceState& state : states) {
     const float share =
         old_total > 0 ? static_cast<float>(state.duration) / old_total : 1.0f / states.size();
+    if (!IsValidDuration(share * total)) {
+      LOG_ERROR("Invalid duration of \"%s\": %f frames", name.c_str(), total);
+      return false;
+    }
     state.duration = RoundDuration(share * total, remainder);
   }
   return true;

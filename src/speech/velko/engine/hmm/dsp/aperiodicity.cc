@@ -1,11 +1,11 @@
-#include "speech/velko/engine/hmm/dsp/ap_bands.h"
+#include "speech/velko/engine/hmm/dsp/aperiodicity.h"
 
 #include <algorithm>
 #include <cmath>
 #include <numeric>
 
-#include "speech/portable/compat/logging.h"
 #include "speech/velko/engine/common/core/logger.h"
+#include "speech/velko/engine/dsp/core/basic.h"
 
 namespace speech::velko::dsp::me {
 namespace {
@@ -22,28 +22,7 @@ BinRange BinsOfBand(const ApBands& bands, int band, int fft_size) {
   return {band == 0 ? 0 : bin(bands.Start(band)) + 1, bin(bands.End(band))};
 }
 
-float DbToLinear(float db) { return std::pow(10.0f, 0.05f * db); }
-
 }  // namespace
-
-bool ApBands::Init() {
-  switch (sample_rate_) {
-    case 8000:
-      edges_ = {0, 1000, 1500, 2000, 3000, 4000};
-      return true;
-    case 16000:
-      edges_ = {0, 1000, 2000, 4000, 6000, 8000};
-      return true;
-    case 22050:
-    case 48000:
-      edges_ = {0, 900, 2400, 4400, 6200, 8000, 10000, 11025};
-      if (sample_rate_ == 48000) edges_.insert(edges_.end(), {13000, 16000, 18000, 24000});
-      return true;
-    default:
-      LOG(ERROR) << "Unsupported sampling rate (in Hz): " << sample_rate_;
-      return false;
-  }
-}
 
 AperiodicityConverter::AperiodicityConverter(int fft_size, const ApBands& bands)
     : bands_(bands), f_ap_(fft_size), f_inv_ap_(fft_size) {}

@@ -1,32 +1,14 @@
 // Aperiodicity: how noisy speech is, by frequency band, and its form for an FFT.
 
-#ifndef SPEECH_VELKO_ENGINE_HMM_DSP_AP_BANDS_H_
-#define SPEECH_VELKO_ENGINE_HMM_DSP_AP_BANDS_H_
+#ifndef SPEECH_VELKO_ENGINE_HMM_DSP_APERIODICITY_H_
+#define SPEECH_VELKO_ENGINE_HMM_DSP_APERIODICITY_H_
 
 #include <vector>
 
+#include "speech/velko/engine/dsp/core/ap_bands.h"
 #include "speech/velko/engine/ling_arch/track.h"
 
 namespace speech::velko::dsp::me {
-
-// The bands of a sample rate, from 0 Hz to half the rate without gaps.
-class ApBands {
- public:
-  explicit ApBands(int sample_rate) : sample_rate_(sample_rate) {}
-
-  // Logs and returns false when the rate has no bands. Those with bands are 8000, 16000, 22050 and
-  // 48000 Hz.
-  bool Init();
-
-  int sample_rate() const { return sample_rate_; }
-  int NumBands() const { return edges_.empty() ? 0 : static_cast<int>(edges_.size()) - 1; }
-  double Start(int band) const { return edges_[band]; }  // Hz
-  double End(int band) const { return edges_[band + 1]; }
-
- private:
-  int sample_rate_;
-  std::vector<double> edges_;
-};
 
 enum class ApType {
   kBandDb = 0,      // one value for each band, in dB
@@ -63,4 +45,4 @@ Track GetConstantApBands(const std::vector<float>& ap, int sample_rate, int fft_
 
 }  // namespace speech::velko::dsp::me
 
-#endif  // SPEECH_VELKO_ENGINE_HMM_DSP_AP_BANDS_H_
+#endif  // SPEECH_VELKO_ENGINE_HMM_DSP_APERIODICITY_H_

@@ -5,9 +5,10 @@
 // w after a first-order all-pass with the constant alpha. That stretches the low frequencies,
 // about as hearing does.
 
-#ifndef SPEECH_VELKO_ENGINE_DSP_FREQUENCY_WARPING_ALLPASS_WARPING_H_
-#define SPEECH_VELKO_ENGINE_DSP_FREQUENCY_WARPING_ALLPASS_WARPING_H_
+#ifndef SPEECH_VELKO_ENGINE_DSP_CORE_ALLPASS_WARPING_H_
+#define SPEECH_VELKO_ENGINE_DSP_CORE_ALLPASS_WARPING_H_
 
+#include <cstddef>
 #include <vector>
 
 namespace speech::velko {
@@ -25,10 +26,21 @@ float EstimateMcepPreemphasisFactor(float alpha, const std::vector<float>& mcep)
 // b out of a mel-cepstrum.
 std::vector<float> McepPreemphasis(float alpha, float b, int size);
 
+// Compares the power of envelopes, which are mel-cepstra of this size, at so many frequencies.
+class McepPower {
+ public:
+  McepPower(float alpha, size_t mcep_size, size_t num_frequencies);
+  float operator()(const float* mcep) const;
+
+ private:
+  const size_t mcep_size_, num_frequencies_;
+  std::vector<float> cosines_;  // for each coefficient those of all frequencies
+};
+
 // The power of the first envelope over that of the second. Their sizes must be equal.
 bool McepPowerRatio(float alpha, const std::vector<float>& mcep_1, const std::vector<float>& mcep_2,
                     float* ratio);
 
 }  // namespace speech::velko
 
-#endif  // SPEECH_VELKO_ENGINE_DSP_FREQUENCY_WARPING_ALLPASS_WARPING_H_
+#endif  // SPEECH_VELKO_ENGINE_DSP_CORE_ALLPASS_WARPING_H_

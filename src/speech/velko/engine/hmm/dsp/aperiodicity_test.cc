@@ -1,4 +1,4 @@
-#include "speech/velko/engine/hmm/dsp/ap_bands.h"
+#include "speech/velko/engine/hmm/dsp/aperiodicity.h"
 
 #include <gmock/gmock.h>
 
@@ -8,22 +8,6 @@
 
 namespace speech::velko::dsp::me {
 namespace {
-
-TEST(ApBands, CoverTheSpectrumOfFourRates) {
-  const std::pair<int, int> cases[] = {{8000, 5}, {16000, 5}, {22050, 7}, {48000, 11}};
-  for (const auto& [rate, num_bands] : cases) {
-    ApBands bands(rate);
-    ASSERT_TRUE(bands.Init());
-    EXPECT_EQ(bands.NumBands(), num_bands);
-    EXPECT_EQ(bands.Start(0), 0);
-    EXPECT_EQ(bands.End(num_bands - 1), rate / 2.0);
-  }
-  CapturedLog log;
-  ApBands bands(44100);
-  EXPECT_FALSE(bands.Init());
-  EXPECT_EQ(bands.NumBands(), 0);
-  EXPECT_EQ(log.text(), "ERROR: Unsupported sampling rate (in Hz): 44100\n");
-}
 
 TEST(AperiodicityConverter, WeighsNoiseAndPulses) {
   ApBands bands(16000);
@@ -53,7 +37,7 @@ TEST(AperiodicityConverter, WeighsNoiseAndPulses) {
   }
 }
 
-TEST(ApBands, MeansOfASpectrum) {
+TEST(Aperiodicity, MeansOfASpectrum) {
   constexpr int kBins = 1025;
   std::vector<float> ap(2 * kBins + 7);
   for (int k = 0; k < kBins; ++k) {
@@ -70,7 +54,7 @@ TEST(ApBands, MeansOfASpectrum) {
   EXPECT_EQ(GetConstantApBands({}, 22050, 2048).num_frames(), 0);
 }
 
-TEST(ApBands, FftSizes) {
+TEST(Aperiodicity, FftSizes) {
   CapturedLog log;
   EXPECT_EQ(DspApFFTSize(16000), 512);
   EXPECT_EQ(DspApFFTSize(44100), 2048);

@@ -1,4 +1,4 @@
-#include "speech/velko/engine/dsp/frequency_warping/allpass_warping.h"
+#include "speech/velko/engine/dsp/core/allpass_warping.h"
 
 #include <gmock/gmock.h>
 
