@@ -96,22 +96,23 @@ std::string LinguisticAttributes::Manner(const std::string& phone) const {
 bool LinguisticAttributes::CalculateFeature(const std::string& feature,
                                             const LinguisticItem& phoneme,
                                             std::string* value) const {
-  const ContextFeature phone_feature = FindPhoneFeature(feature);
-  const ContextFeature sentence_feature = FindSentenceFeature(feature);
-  if (phone_feature == nullptr && sentence_feature == nullptr) {
-    LOG_ERROR("Couldn't find definition for feature: %s", feature.c_str());
-    return false;
-  }
-  if (sentence_feature != nullptr && !IsInPhrase(phoneme)) {
-    LOG_ERROR("Missing parent. Item dump: %s", phoneme.ToString().c_str());
-    return false;
+  ContextFeature calculate = FindPhoneFeature(feature);
+  if (calculate == nullptr) {
+    calculate = FindSentenceFeature(feature);
+    if (calculate == nullptr) {
+      LOG_ERROR("Couldn't find definition for feature: %s", feature.c_str());
+      return false;
+    }
+    if (!IsInPhrase(phoneme)) {
+      LOG_ERROR("Missing parent. Item dump: %s", phoneme.ToString().c_str());
+      return false;
+    }
   }
   const std::string* const phone = FindText(phoneme, "name");
   if (phone == nullptr) {
     LOG_ERROR("Phoneme doesn't have name! Item dump: %s", phoneme.ToString().c_str());
     return false;
   }
-  const ContextFeature calculate = phone_feature != nullptr ? phone_feature : sentence_feature;
   std::string result = calculate({*this, feature, phoneme, *phone});
   if (result.empty()) {
     LOG_ERROR("Failed to calculate feature for %s", feature.c_str());

@@ -10,9 +10,7 @@
 #define SPEECH_VELKO_ENGINE_LING_ARCH_BUILDER_LINGUISTIC_BUILDER_H_
 
 #include <memory>
-#include <optional>
 #include <string>
-#include <string_view>
 
 #include "speech/velko/engine/common/core/tree_map.h"
 #include "speech/velko/engine/ling_arch/builder/linguistic_attributes.h"
@@ -20,9 +18,6 @@
 #include "speech/velko/engine/phonology/lexicon/lexicon.h"
 
 namespace speech::velko {
-
-// How many items away a position is, -2 for "prev_prev". Nothing for an unknown one.
-std::optional<int> PositionToSteps(std::string_view position);
 
 // Shared by all requests.
 class LinguisticBuilder {
@@ -49,15 +44,8 @@ class LinguisticBuilder {
   std::unique_ptr<LinguisticUtterance> FillSpecificationFromTL(const std::string& labels,
                                                                bool use_state_boundaries) const;
 
-  // The phoneme that stands for a neighbour: the nearest one of what comes before, otherwise the
-  // first one. The relation is "segment", "syllable", "word", "token", "phrase" or "utterance", the
-  // position "this", "prev", "next", "prev_prev" or "next_next". The phoneme itself where there is
-  // no neighbour; null, with an error line, for other names.
-  static const LinguisticItem* NavigateUtterance(const LinguisticItem& phoneme,
-                                                 const std::string& relation,
-                                                 const std::string& position);
-
  private:
+  bool has_diphones() const;
   std::string FindPron(const LinguisticUtterance& utterance, const LinguisticItem& word) const;
 
   const TreeMap& params_;

@@ -100,9 +100,7 @@ bool LinguisticBuilder::WordIdsToUtterance(LinguisticUtterance* utterance) const
       return false;
     }
   }
-  const std::string* const unit_type = FindText(params_, "unit_type");
-  const bool has_diphones = unit_type != nullptr && *unit_type == "diphone";
-  return LinguisticUtteranceUtils::CreateSpecification(utterance, has_diphones) &&
+  return LinguisticUtteranceUtils::CreateSpecification(utterance, has_diphones()) &&
          FillSpecification(utterance);
 }
 
