@@ -122,7 +122,8 @@ bool MlParameterGenerator::Run(const GlobalVarianceParameters* gv,
 void MlParameterGenerator::ApplyGlobalVariance(size_t m, const GlobalVarianceParameters& gv,
                                                std::vector<float>* trajectory) const {
   std::vector<float>& x = *trajectory;
-  const float target = gv.model->mean()[m], precision = gv.model->variance()[m];
+  const float target = gv.model->mean()[m];
+  const float precision = gv.model->variance()[m];  // not its inverse: the steps count on it
   OneDimPdf spread = GetSpread(x);
   const float scale = GlobalVarianceScale(target, spread.variance);
   for (float& value : x) value = spread.mean + scale * (value - spread.mean);

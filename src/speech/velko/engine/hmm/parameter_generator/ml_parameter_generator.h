@@ -33,9 +33,9 @@ class MlParameterGenerator {
            std::vector<float>* trajectory) const;
 
   // For training that brings the trajectory nearer to a natural one, which has as many frames. Both
-  // results have rows like those of the means: what the windows give for the trajectory; and what,
-  // times the precision, each mean adds to half the squared distance. Logs and returns false as
-  // Run() does.
+  // results have rows like those of the means: what the windows give for the trajectory; and, to be
+  // multiplied by the precisions, by how much each mean makes half the squared distance grow. Logs
+  // and returns false as Run() does.
   bool AccMge(const Track& target, std::vector<float>* window_error,
               std::vector<float>* window_output) const;
 

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "speech/velko/engine/common/core/logger.h"
-#include "speech/velko/engine/voice_conversion/pdf_columns.h"
+#include "speech/velko/engine/hmm/voice_conversion/pdf_columns.h"
 
 namespace speech::velko::hmm {
 namespace {
