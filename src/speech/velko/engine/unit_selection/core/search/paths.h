@@ -2,9 +2,9 @@
 //
 // Joins into each slot have their own cost, which a function object tells:
 //
-//   const std::vector join_costs(lattice.size(), [](const IOUnit& left, const IOUnit& right)
-//   {...}); FindBestPaths(join_costs, &lattice); const Path path = TraceBack(&lattice,
-//   CheapestEntry(lattice));
+//   const auto join_cost = [](const IOUnit& left, const IOUnit& right) { ... };
+//   FindBestPaths(std::vector(lattice.size(), join_cost), &lattice);
+//   const Path path = TraceBack(&lattice, CheapestEntry(lattice));
 
 #ifndef SPEECH_VELKO_ENGINE_UNIT_SELECTION_CORE_SEARCH_PATHS_H_
 #define SPEECH_VELKO_ENGINE_UNIT_SELECTION_CORE_SEARCH_PATHS_H_
