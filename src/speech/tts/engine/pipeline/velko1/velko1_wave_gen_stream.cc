@@ -30,7 +30,7 @@ class Velko1WaveGenStream : public Velko1SynthesisStream {
     }
     status = resource_manager()->Get(refs.composite_audio_ref(), &audio_);
     if (!status.ok()) return status;
-    unit_wave_gen_.emplace(&voice->config, &audio_->collection);
+    unit_wave_gen_.emplace(&voice->config, &voice->linguistic_attributes, &audio_->collection);
     wave_gen_ = &*unit_wave_gen_;
     return Res();
   }

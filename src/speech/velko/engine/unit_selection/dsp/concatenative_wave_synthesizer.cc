@@ -1,6 +1,5 @@
 #include "speech/velko/engine/unit_selection/dsp/concatenative_wave_synthesizer.h"
 
-#include <string>
 #include <utility>
 
 #include "speech/velko/engine/common/core/logger.h"
@@ -21,11 +20,10 @@ ConcatenativeWaveSynthesizer::ConcatenativeWaveSynthesizer(const AudioCollection
   const TreeMap& params = utterance->sentence_controls;
   const Val* const gain = params.Find("output_gain");
   const Val* const compression = params.Find("dynamic_range_compression_type");
-  if (!output_stage_.Initialize(compression == nullptr ? std::string("non") : compression->sval(),
-                                gain == nullptr ? 1.0f : gain->fval(), false,
-                                static_cast<float>(audio->sample_rate()))) {
-    LOG_ERROR("failed to initialize dynamic range compressor. solution -> not using compressor");
-  }
+  output_stage_.Initialize(compression == nullptr ? RangeCompression::kNone
+                                                  : RangeCompressionByName(compression->sval()),
+                           gain == nullptr ? 1.0f : gain->fval(), false,
+                           static_cast<float>(audio->sample_rate()));
 }
 
 bool ConcatenativeWaveSynthesizer::Initialize() {
