@@ -269,6 +269,17 @@ void OverlapAdd::TaperEnds() {
   }
 }
 
+// Two zeros near 0 Hz, and two poles beside them.
+void RemoveOffset(std::vector<double>* signal) {
+  double x1 = 0.0, x2 = 0.0, y1 = 0.0, y2 = 0.0;
+  for (double& sample : *signal) {
+    const double x = sample;
+    sample = x - 1.998 * x1 + 0.998001 * x2 + 1.9899846558691263 * y1 - 0.990025 * y2;
+    x2 = std::exchange(x1, x);
+    y2 = std::exchange(y1, sample);
+  }
+}
+
 int RoundTo100(float x) { return Nearest(x / 100.0f) * 100; }
 
 }  // namespace
@@ -307,6 +318,7 @@ bool Psola::VoiceTransformation(const ModificationFactors& factors, UnitAudio* u
 
   OverlapAdd result(frames, copies);
   if (!result.Run()) return false;
+  if (high_pass_output_) RemoveOffset(&result.output());
   result.ScaleSignal();
   result.TaperEnds();
   std::vector<int> marks = copies.marks;
@@ -334,6 +346,14 @@ bool Psola::VoiceTransformation(const ModificationFactors& factors, UnitAudio* u
   unit->voicing = std::move(voicing);
   unit->time_warper = time_warper;
   return true;
+}
+
+void ShiftGCIs(float fraction, std::vector<int>* pitchmarks) {
+  std::vector<int>& marks = *pitchmarks;
+  for (size_t i = 1; i < marks.size(); ++i) {
+    const int period = marks[i] - marks[i - 1];
+    marks[i - 1] += static_cast<int>(fraction * static_cast<float>(period));
+  }
 }
 
 }  // namespace speech::velko::sigmod
