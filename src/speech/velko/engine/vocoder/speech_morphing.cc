@@ -2,6 +2,7 @@
 
 #include "speech/portable/compat/logging.h"
 #include "speech/velko/engine/dsp/core/basic.h"
+#include "speech/velko/engine/voice_conversion/frequency_warp_and_weight.h"
 
 namespace speech::velko {
 SpeechMorphing::SpeechMorphing()
@@ -15,13 +16,7 @@ bool SpeechMorphing::Initialize(const MelFrequencyWarper& mel_warper,
   SOFT_CHECK(transforms.has_global());
   const FrequencyWarpAndWeightTransform& transform = transforms.global();
   SOFT_CHECK(transform.has_linear_factor());
-  const int num_source_freq = transform.source_frequency_size();
-  const int num_target_freq = transform.target_frequency_size();
-  const int bias_size = transform.frequency_weighting_size();
-  SOFT_CHECK_CMP(num_source_freq, 0, >);
-  SOFT_CHECK_CMP(num_target_freq, 0, >);
-  SOFT_CHECK_CMP(num_source_freq, num_target_freq, ==);
-  SOFT_CHECK_CMP(bias_size, 0, >);
+  if (!IsValid(transform)) return false;
   SOFT_CHECK(transforms.has_prosody());
   const ProsodyAdaptation& prosody = transforms.prosody();
   SOFT_CHECK_CMP(prosody.target_f0_mean().size(), 0, >);

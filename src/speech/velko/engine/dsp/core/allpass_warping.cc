@@ -58,17 +58,33 @@ std::vector<float> McepPreemphasis(float alpha, float b, int size) {
   return mcep;
 }
 
+McepPower::McepPower(float alpha, size_t mcep_size, size_t num_frequencies)
+    : mcep_size_(mcep_size), num_frequencies_(num_frequencies) {
+  std::vector<float> warped(num_frequencies);
+  for (size_t k = 0; k < num_frequencies; ++k) {
+    warped[k] = AllpassWarp((k + 0.5f) * kPi / num_frequencies, alpha);
+  }
+  for (size_t m = 0; m < mcep_size; ++m) {
+    for (const float frequency : warped) cosines_.push_back(std::cos(m * frequency));
+  }
+}
+
+float McepPower::operator()(const float* mcep) const {
+  std::vector<float> log_amplitudes(num_frequencies_);
+  const float* cosines = cosines_.data();
+  for (size_t m = 0; m < mcep_size_; ++m, cosines += num_frequencies_) {
+    for (size_t k = 0; k < num_frequencies_; ++k) log_amplitudes[k] += mcep[m] * cosines[k];
+  }
+  float power = 0.0f;
+  for (const float log_amplitude : log_amplitudes) power += std::exp(2.0f * log_amplitude);
+  return power;
+}
+
 bool McepPowerRatio(float alpha, const std::vector<float>& mcep_1, const std::vector<float>& mcep_2,
                     float* ratio) {
   SOFT_CHECK(mcep_1.size() == mcep_2.size());
-  constexpr int kFrequencies = 64;
-  float power_1 = 0.0f, power_2 = 0.0f;
-  for (int k = 0; k < kFrequencies; ++k) {
-    const float frequency = (k + 0.5f) * kPi / kFrequencies;
-    power_1 += Power(alpha, mcep_1, frequency);
-    power_2 += Power(alpha, mcep_2, frequency);
-  }
-  *ratio = power_1 / power_2;
+  const McepPower power(alpha, mcep_1.size(), 64);
+  *ratio = power(mcep_1.data()) / power(mcep_2.data());
   return true;
 }
 

@@ -8,6 +8,7 @@
 #ifndef SPEECH_VELKO_ENGINE_DSP_CORE_ALLPASS_WARPING_H_
 #define SPEECH_VELKO_ENGINE_DSP_CORE_ALLPASS_WARPING_H_
 
+#include <cstddef>
 #include <vector>
 
 namespace speech::velko {
@@ -24,6 +25,17 @@ float EstimateMcepPreemphasisFactor(float alpha, const std::vector<float>& mcep)
 // The mel-cepstrum of (1 - b) / (1 - b/z), with `size` coefficients. Subtracting it takes the tilt
 // b out of a mel-cepstrum.
 std::vector<float> McepPreemphasis(float alpha, float b, int size);
+
+// Compares the power of envelopes, which are mel-cepstra of this size, at so many frequencies.
+class McepPower {
+ public:
+  McepPower(float alpha, size_t mcep_size, size_t num_frequencies);
+  float operator()(const float* mcep) const;
+
+ private:
+  const size_t mcep_size_, num_frequencies_;
+  std::vector<float> cosines_;  // for each coefficient those of all frequencies
+};
 
 // The power of the first envelope over that of the second. Their sizes must be equal.
 bool McepPowerRatio(float alpha, const std::vector<float>& mcep_1, const std::vector<float>& mcep_2,

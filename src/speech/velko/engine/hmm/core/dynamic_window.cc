@@ -10,6 +10,9 @@
 namespace speech::velko::hmm {
 namespace {
 
+// Wider windows would take gigabytes to generate an utterance.
+constexpr size_t kMaxWeights = 501;
+
 bool HasWindows(ModelType type) {
   return type != ModelType::kDur && type != ModelType::kSupraSegmental;
 }
@@ -20,7 +23,8 @@ bool DynamicWindow::InitFromString(const std::string& text) {
   windows_.clear();
   for (const std::string& line : string_utils::SplitString(text, '\n')) {
     const std::vector<std::string> fields = string_utils::SplitString(line, ' ');
-    if (fields.size() < 2 || std::trunc(string_utils::ToDouble(fields[0])) != fields.size() - 1) {
+    if (fields.size() < 2 || fields.size() > kMaxWeights + 1 ||
+        std::trunc(string_utils::ToDouble(fields[0])) != fields.size() - 1) {
       LOG_ERROR("Invalid window \"%s\"", line.c_str());
       return false;
     }

@@ -33,7 +33,11 @@ TEST(DynamicWindow, CountsFromTheMiddle) {
 
 TEST(DynamicWindow, RefusesWrongCounts) {
   const CapturedLog log;
-  for (const char* text : {"", "0", "-1 1", "1e300 1", "nan 1", "3 1 2", "3 1 2 3 4", "2 1\t2"}) {
+  std::string wide = "503";
+  for (int i = 0; i < 503; ++i) wide += " 1";
+  const std::string texts[] = {"",      "0",         "-1 1",   "1e300 1", "nan 1",
+                               "3 1 2", "3 1 2 3 4", "2 1\t2", wide};
+  for (const std::string& text : texts) {
     EXPECT_FALSE(DynamicWindow().InitFromString(text)) << text;
   }
 }

@@ -41,9 +41,8 @@ class HtsWords {
 
 bool HtsWords::Next(std::string* word) {
   constexpr size_t kMaxSize = 1023;
-  int c;
-  do c = file_->get_char();
-  while (c != -1 && ascii_isspace(static_cast<char>(c)));
+  int c = file_->get_char();
+  while (c != -1 && ascii_isspace(static_cast<char>(c))) c = file_->get_char();
   if (c == -1) return false;
   word->clear();
   if (c == ',') return true;

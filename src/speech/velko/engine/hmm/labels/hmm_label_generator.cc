@@ -10,7 +10,7 @@
 #include "speech/tts/engine/hmm/labels/hmm_label_generator.h"
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/common/core/string_utils.h"
-#include "speech/velko/engine/ling_arch/builder/linguistic_builder.h"
+#include "speech/velko/engine/ling_arch/builder/navigation.h"
 
 namespace speech::velko {
 namespace {

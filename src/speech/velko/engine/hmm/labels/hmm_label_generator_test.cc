@@ -5,6 +5,7 @@
 #include "base/testing/captured_log.h"
 #include "speech/velko/engine/ling_arch/builder/linguistic_builder.h"
 #include "speech/velko/engine/ling_arch/builder/testing/sentence.h"
+#include "speech/velko/engine/ling_arch/linguistic_utterance_utils.h"
 
 namespace speech::velko {
 namespace {
@@ -31,7 +32,8 @@ std::vector<std::string> Labels(const std::string& definition,
   AddPhrase(&utterance, "sil", {{"sil", "sil"}});
   AddPhrase(&utterance, "phrase", {{"banti", "b a1 n . t i0"}, {"sab", "s a1 b"}});
   AddPhrase(&utterance, "sil", {{"sil", "sil"}});
-  AddUnits(&utterance, params["unit_type"].sval() == "diphone");
+  LinguisticUtteranceUtils::CreateSpecification(&utterance,
+                                                params["unit_type"].sval() == "diphone");
   for (LinguisticItem* unit = utterance.specification_stream.head(); unit; unit = unit->next()) {
     for (const auto& [key, value] : further_features.entries()) {
       unit->add("mf")->set_val(key, value);

@@ -98,6 +98,36 @@ TEST(MlParameterGenerator, RaisesTheVariance) {
   EXPECT_THAT(Generate(flat, &gv), ElementsAre(0, 0, 0, 0));
 }
 
+TEST(MlParameterGenerator, KnowsHowMeansChangeTheError) {
+  const GenerationProblem problem = RandomProblem(kSlopeAndCurvature, 2, 10);
+  Track target;
+  target.resize(10, 2);
+  target.value(3, 1) = 1;
+  MlParameterGenerator generator(problem.windows, 2, 10);
+  for (size_t i = 0; i < problem.means.size(); i += problem.row_size) {
+    generator.AddFrame(&problem.means[i], &problem.precisions[i]);
+  }
+  std::vector<float> error, output;
+  ASSERT_TRUE(generator.AccMge(target, &error, &output));
+
+  const std::vector<float> trajectory = Generate(problem);
+  EXPECT_EQ(output[4 * 6 + 1], trajectory[4 * 2 + 1]);
+  EXPECT_NEAR(output[4 * 6 + 3], 0.5 * (trajectory[5 * 2 + 1] - trajectory[3 * 2 + 1]), 1e-6);
+
+  const auto get_error = [&](const GenerationProblem& changed) {
+    const std::vector<float> values = Generate(changed);
+    double sum = 0;
+    for (int i = 0; i < 20; ++i) sum += std::pow(values[i] - target.value(i / 2, i % 2), 2) / 2;
+    return sum;
+  };
+  for (const size_t i : {0, 19, 33, 59}) {
+    GenerationProblem more = problem, less = problem;
+    more.means[i] += 0.1f;
+    less.means[i] -= 0.1f;
+    EXPECT_NEAR((get_error(more) - get_error(less)) / 0.2, problem.precisions[i] * error[i], 1e-4);
+  }
+}
+
 TEST(MlParameterGenerator, NeedsToKnowSomethingOfEveryFrame) {
   const CapturedLog log;
   DynamicWindow windows;

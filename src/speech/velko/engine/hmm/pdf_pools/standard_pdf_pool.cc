@@ -56,7 +56,7 @@ bool StandardPdfPool::Load(speech::tts::FileResource* file, uint32_t num_states)
   for (size_t i = 0; i < num_all_pdfs(); ++i, pdf += fields.count) {
     for (size_t d = 0; d < dimension_; ++d) {
       const float* mean = pdf + d * fields.step;
-      elements_.push_back({mean[0], mean[fields.variances]});
+      elements_.push_back({mean[0], mean[fields.variance]});
     }
     if (!ReadVoicing(pdf)) return false;
   }
@@ -76,7 +76,7 @@ bool StandardPdfPool::Save(speech::tts::FileResource* file) const {
     for (size_t d = 0; d < dimension_; ++d) {
       const OneDimPdf& element = elements_[i * dimension_ + d];
       pdf[d * fields.step] = element.mean;
-      pdf[d * fields.step + fields.variances] = element.variance;
+      pdf[d * fields.step + fields.variance] = element.variance;
     }
     if (layout_ != kVector) WriteVoicing(voiced_weights_[i], pdf);
   }

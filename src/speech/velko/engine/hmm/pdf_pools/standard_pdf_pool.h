@@ -27,9 +27,11 @@ class StandardPdfPool : public PdfPool {
   void SetElements(std::vector<OneDimPdf> elements) override { elements_ = std::move(elements); }
 
  private:
-  // Where a density in the file has its means and variances.
+  // Where the floats of a density stand in the file.
   struct Fields {
-    size_t count, step, variances;
+    size_t count;
+    size_t step;      // from one mean to the next
+    size_t variance;  // from a mean to its variance
   };
   Fields GetFields() const;
 

@@ -44,6 +44,9 @@ class HmmWaveGen : public WaveGen {
 
  private:
   class State;
+  bool InitParams(const LinguisticUtterance& utterance, SynthParams* params) const;
+  bool InitModels(const SynthesisOutput& output, bool is_whole, SynthParams* params,
+                  UtteranceHmm* utterance_hmm) const;
   std::unique_ptr<State> Prepare(const SynthesisOutput& output, bool is_whole) const;
 
   const HmmVoice& voice_;

@@ -96,83 +96,29 @@ std::string LinguisticAttributes::Manner(const std::string& phone) const {
 bool LinguisticAttributes::CalculateFeature(const std::string& feature,
                                             const LinguisticItem& phoneme,
                                             std::string* value) const {
-  const ContextFeature phone_feature = FindPhoneFeature(feature);
-  const ContextFeature sentence_feature = FindSentenceFeature(feature);
-  if (phone_feature == nullptr && sentence_feature == nullptr) {
-    LOG_ERROR("Couldn't find definition for feature: %s", feature.c_str());
-    return false;
-  }
-  if (sentence_feature != nullptr && !IsInPhrase(phoneme)) {
-    LOG_ERROR("Missing parent. Item dump: %s", phoneme.ToString().c_str());
-    return false;
+  ContextFeature calculate = FindPhoneFeature(feature);
+  if (calculate == nullptr) {
+    calculate = FindSentenceFeature(feature);
+    if (calculate == nullptr) {
+      LOG_ERROR("Couldn't find definition for feature: %s", feature.c_str());
+      return false;
+    }
+    if (!IsInPhrase(phoneme)) {
+      LOG_ERROR("Missing parent. Item dump: %s", phoneme.ToString().c_str());
+      return false;
+    }
   }
   const std::string* const phone = FindText(phoneme, "name");
   if (phone == nullptr) {
     LOG_ERROR("Phoneme doesn't have name! Item dump: %s", phoneme.ToString().c_str());
     return false;
   }
-  const ContextFeature calculate = phone_feature != nullptr ? phone_feature : sentence_feature;
   std::string result = calculate({*this, feature, phoneme, *phone});
   if (result.empty()) {
     LOG_ERROR("Failed to calculate feature for %s", feature.c_str());
     return false;
   }
   *value = std::move(result);
-  return true;
-}
-
-std::string LinguisticAttributes::PhonPosCF(const LinguisticItem& phoneme) const {
-  const std::string* const phone = FindText(phoneme, "name");
-  if (phone != nullptr && *phone == "sil") return *phone;
-  const LinguisticItem* const syllable = phoneme.parent();
-  const LinguisticItem* const word = syllable == nullptr ? nullptr : syllable->parent();
-  if (word == nullptr) {
-    LOG_ERROR("Missing parent. Item dump: %s", phoneme.ToString().c_str());
-    return "";
-  }
-
-  // Consonants are counted before and after the first vowel of the syllable.
-  int num_consonants[2] = {};
-  int index = 0;  // among them; 0 for a vowel
-  bool is_after_vowel = false, was_vowel_seen = false;
-  for (const LinguisticItem* p = syllable->first_daughter(); p != nullptr; p = p->next_sister()) {
-    const std::string* const name = FindText(*p, "name");
-    if (name == nullptr) {
-      LOG_ERROR("Phoneme does not contain name! Item dump: %s", p->ToString().c_str());
-      return "";
-    }
-    const bool is_vowel = IsVowel(*name);
-    if (is_vowel) {
-      was_vowel_seen = true;
-    } else {
-      ++num_consonants[was_vowel_seen];
-    }
-    if (p == &phoneme) {
-      is_after_vowel = was_vowel_seen;
-      index = is_vowel ? 0 : num_consonants[was_vowel_seen];
-    }
-  }
-
-  std::string place = word->first_daughter()->first_daughter() == &phoneme ? "#" : "";
-  if (index == 0) {
-    place += "v";
-  } else {
-    place += (is_after_vowel ? "f" : "i") + string_utils::ToString(index) +
-             string_utils::ToString(num_consonants[is_after_vowel]);
-  }
-  return word->last_daughter()->last_daughter() == &phoneme ? place + "#" : place;
-}
-
-bool LinguisticAttributes::SetPhonePositions(LinguisticUtterance* utterance, bool diphones) const {
-  std::string previous = "sil";
-  for (LinguisticItem* p = utterance->phoneme_stream.head(); p != nullptr; p = p->next()) {
-    LinguisticItem* const unit = p->first_daughter();
-    if (unit == nullptr) continue;
-    const std::string place = PhonPosCF(*p);
-    if (place.empty()) return false;
-    unit->add("mf")->set("phon_pos", diphones ? previous + "-" + place : place);
-    previous = place;
-  }
   return true;
 }
 

@@ -1,26 +1,17 @@
 #include "speech/velko/engine/ling_arch/builder/linguistic_builder.h"
 
-#include <algorithm>
-#include <cstdlib>
-#include <iterator>
-#include <string_view>
-
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/ling_arch/builder/context_features.h"
+#include "speech/velko/engine/ling_arch/builder/navigation.h"
+#include "speech/velko/engine/ling_arch/builder/unit_times.h"
+#include "speech/velko/engine/ling_arch/formats/utterance_text.h"
+#include "speech/velko/engine/ling_arch/linguistic_utterance_utils.h"
 
 namespace speech::velko {
 namespace {
 
-// From the phoneme up.
-constexpr std::string_view kRelations[] = {"segment", "syllable", "word", "token", "phrase"};
-
-bool IsSilence(const LinguisticItem& item) {
-  const std::string* const name = FindText(item, "name");
-  return name != nullptr && *name == "sil";
-}
-
 // Phonemes themselves have a stress when the configuration mentions it.
-bool SetStress(const LinguisticAttributes& attributes, LinguisticUtterance* utterance) {
+bool SetPhonemeStress(const LinguisticAttributes& attributes, LinguisticUtterance* utterance) {
   for (LinguisticItem* p = utterance->phoneme_stream.head(); p != nullptr; p = p->next()) {
     std::string stress;
     if (!attributes.CalculateFeature("stress", *p, &stress)) return false;
@@ -59,8 +50,7 @@ bool AddFeatures(const LinguisticAttributes& attributes, const TreeMap& definiti
   const auto get_feature = half == "joint" ? GetJointFeature : GetFeature;
   for (const auto& [relation, positions] : definition.entries()) {
     for (const auto& [position, names] : positions.tmval().entries()) {
-      const LinguisticItem* const context =
-          LinguisticBuilder::NavigateUtterance(phoneme, relation, position);
+      const LinguisticItem* const context = NavigateUtterance(phoneme, relation, position);
       if (context == nullptr) return false;
       for (const std::string& name : names.svval()) {
         std::string value;
@@ -105,54 +95,13 @@ bool FillUnit(const LinguisticAttributes& attributes, const TreeMap& definition,
 
 }  // namespace
 
-std::optional<int> PositionToSteps(std::string_view position) {
-  constexpr std::string_view kPositions[] = {"prev_prev", "prev", "this", "next", "next_next"};
-  const auto found = std::find(std::begin(kPositions), std::end(kPositions), position);
-  if (found == std::end(kPositions)) return std::nullopt;
-  return static_cast<int>(found - std::begin(kPositions)) - 2;
-}
-
-const LinguisticItem* LinguisticBuilder::NavigateUtterance(const LinguisticItem& phoneme,
-                                                           const std::string& relation,
-                                                           const std::string& position) {
-  if (relation == "utterance") {
-    if (position == "this") return &phoneme;
-    LOG_ERROR("Relation name 'utterance' only supports position type 'this'");
-    return nullptr;
-  }
-  const auto level = std::find(std::begin(kRelations), std::end(kRelations), relation);
-  if (level == std::end(kRelations)) {
-    LOG_ERROR("Unknown type of relation name for context features: %s", relation.c_str());
-    return nullptr;
-  }
-  const std::optional<int> steps = PositionToSteps(position);
-  if (!steps) {
-    LOG_ERROR("Unknown type of position for context features: %s", position.c_str());
-    return nullptr;
-  }
-
-  const bool is_before = *steps < 0;
-  const auto beside = [is_before](const LinguisticItem& item) {
-    return is_before ? item.prev() : item.next();
-  };
-  const auto levels = level - std::begin(kRelations);
-  const LinguisticItem* item = &phoneme;
-  for (int i = 0; i < levels && item != nullptr; ++i) item = item->parent();
-  for (int i = 0; i < std::abs(*steps) && item != nullptr; ++i) item = beside(*item);
-  // A pause is a phrase, but no neighbour of one.
-  if (relation == "phrase" && *steps != 0 && item != nullptr && IsSilence(*item) &&
-      beside(*item) != nullptr) {
-    item = beside(*item);
-  }
-  for (int i = 0; i < levels && item != nullptr; ++i) {
-    item = is_before ? item->last_daughter() : item->first_daughter();
-  }
-  return item == nullptr ? &phoneme : item;
+bool LinguisticBuilder::has_diphones() const {
+  const std::string* const unit_type = FindText(params_, "unit_type");
+  return unit_type != nullptr && *unit_type == "diphone";
 }
 
 bool LinguisticBuilder::FillSpecification(LinguisticUtterance* utterance) const {
-  const std::string* const unit_type = FindText(params_, "unit_type");
-  if (unit_type == nullptr) {
+  if (params_.Find("unit_type") == nullptr) {
     LOG_ERROR("No unit_type in params");
     return false;
   }
@@ -165,20 +114,36 @@ bool LinguisticBuilder::FillSpecification(LinguisticUtterance* utterance) const 
     LOG_ERROR("Utterance does not contain specification");
     return false;
   }
-  if (params_.Find("stress") != nullptr && !SetStress(attributes_, utterance)) {
+  if (params_.Find("stress") != nullptr && !SetPhonemeStress(attributes_, utterance)) {
     LOG_ERROR("Failed to get 'stress' feature");
     return false;
   }
-  const bool has_diphones = *unit_type == "diphone";
-  if (!attributes_.SetPhonePositions(utterance, has_diphones)) {
+  if (!attributes_.SetPhonePositions(utterance, has_diphones())) {
     LOG_ERROR("Failed to set phone positions!");
     return false;
   }
   for (LinguisticItem* p = utterance->phoneme_stream.head(); p != nullptr; p = p->next()) {
-    if (has_diphones && p->prev() == nullptr) continue;
-    if (!FillUnit(attributes_, definition->tmval(), has_diphones, p)) return false;
+    if (has_diphones() && p->prev() == nullptr) continue;
+    if (!FillUnit(attributes_, definition->tmval(), has_diphones(), p)) return false;
   }
   return true;
+}
+
+std::unique_ptr<LinguisticUtterance> LinguisticBuilder::FillSpecificationFromTL(
+    const std::string& labels, bool use_state_boundaries) const {
+  std::unique_ptr<LinguisticUtterance> utterance = FromLabels(labels);
+  if (utterance == nullptr) return nullptr;
+  if (utterance->specification_stream.head() == nullptr) {
+    LinguisticUtteranceUtils::CreateSpecification(utterance.get(), has_diphones());
+  }
+  if (!FillSpecification(utterance.get())) return nullptr;
+  const bool cut_silences = params_.flag("silence_normalisation");
+  if (!has_diphones()) {
+    SetPhoneTimes(cut_silences, utterance.get());
+  } else if (!SetDiphoneTimes(cut_silences, use_state_boundaries, utterance.get())) {
+    return nullptr;
+  }
+  return utterance;
 }
 
 }  // namespace speech::velko

@@ -4,12 +4,15 @@
 
 #include "base/testing/captured_log.h"
 #include "speech/velko/engine/ling_arch/builder/testing/sentence.h"
+#include "speech/velko/engine/ling_arch/linguistic_utterance_utils.h"
 
 namespace speech::velko {
 namespace {
 
 using testing::ElementsAre;
+using testing::FloatNear;
 using testing::HasSubstr;
+using testing::Pointwise;
 
 constexpr char kPhones[] =
     R"(word_type () ; features.stress { "0" "1" } ; )"
@@ -28,7 +31,8 @@ class LinguisticBuilderTest : public testing::Test {
   bool Fill(const std::string& configuration) {
     EXPECT_TRUE(TreeMap::StringToTreeMap(kPhones + configuration, &params_));
     EXPECT_TRUE(attributes_.Init(params_));
-    AddUnits(&utterance_, params_["unit_type"].sval() == "diphone");
+    LinguisticUtteranceUtils::CreateSpecification(&utterance_,
+                                                  params_["unit_type"].sval() == "diphone");
     return LinguisticBuilder(params_, attributes_).FillSpecification(&utterance_);
   }
 
@@ -105,30 +109,51 @@ TEST_F(LinguisticBuilderTest, RefusesWhatItCannotTell) {
   }
 }
 
-TEST(NavigateUtterance, FindsTheNearestPhoneme) {
-  LinguisticUtterance utterance;
-  AddPhrase(&utterance, "sil", {{"sil", "sil"}});
-  AddPhrase(&utterance, "p1", {{"tani", "t a1 . n i0"}, {"so", "s o1"}});
-  AddPhrase(&utterance, "sil", {{"sil", "sil"}});
-  AddPhrase(&utterance, "p2", {{"ke", "k e1"}});
-  //  0    1 2  3 4   5 6   7    8 9
-  // sil | t a. n i / s o | sil | k e
+// Of all units.
+std::vector<float> Times(const LinguisticUtterance& utterance,
+                         std::initializer_list<const char*> keys) {
+  std::vector<float> times;
+  for (const LinguisticItem* unit = utterance.specification_stream.head(); unit != nullptr;
+       unit = unit->next()) {
+    EXPECT_EQ((*unit)["filename"].sval(), "utt");
+    for (const char* key : keys) times.push_back((*unit)[key].fval());
+  }
+  return times;
+}
+
+TEST(FillSpecificationFromTL, TellsWhenUnitsStartAndEnd) {
+  const std::string labels =
+      "\"utt\"\n"
+      "/ PHRASE name \"sil\" ; / WORDID name \"sil\" ; / SYLLABLE stress \"sil\" ; "
+      "/ PHONEME name \"sil\" ; end 0.5 ;\n"
+      "/ PHRASE name \"p\" ; / WORDID name \"a\" ; / SYLLABLE stress \"1\" ; "
+      "/ PHONEME name \"a\" ; end 0.6 ; aligner_state_boundaries { 0.52 0.53 0.55 0.58 } ;\n"
+      "/ PHRASE name \"sil\" ; / WORDID name \"sil\" ; / SYLLABLE stress \"sil\" ; "
+      "/ PHONEME name \"sil\" ; end 1.5 ;\n.";
   const struct {
-    int phoneme;
-    const char *relation, *position;
-    int neighbour;
+    const char* configuration;
+    bool use_state_boundaries;
+    std::vector<float> times;
   } cases[] = {
-      {0, "segment", "prev", 0},     {4, "segment", "next_next", 6}, {4, "syllable", "this", 3},
-      {4, "syllable", "prev", 2},    {5, "word", "prev", 4},         {1, "word", "next", 5},
-      {2, "token", "this", 1},       {9, "word", "next", 9},         {8, "phrase", "prev", 6},
-      {8, "phrase", "prev_prev", 6}, {2, "phrase", "prev", 0},       {2, "phrase", "next", 8},
-      {9, "utterance", "this", 9},
+      {R"(unit_type "phone" ;)", false, {0, 0.5, 0.5, 0.6, 0.6, 1.5}},
+      {R"(unit_type "phone" ; silence_normalisation true ;)",
+       false,
+       {0.4, 0.5, 0.5, 0.6, 0.6, 0.7}},
+      {R"(unit_type "diphone" ;)", false, {0.25, 0.55, 0.55, 1.05}},
+      {R"(unit_type "diphone" ; silence_normalisation true ;)", true, {0.4, 0.54, 0.54, 0.7}},
   };
   for (const auto& c : cases) {
-    EXPECT_EQ(LinguisticBuilder::NavigateUtterance(*utterance.phoneme_stream.GetNth(c.phoneme),
-                                                   c.relation, c.position),
-              utterance.phoneme_stream.GetNth(c.neighbour))
-        << c.phoneme << " " << c.relation << " " << c.position;
+    TreeMap params;
+    ASSERT_TRUE(TreeMap::StringToTreeMap(
+        std::string(kPhones) + c.configuration + R"( specification.segment () ;)", &params));
+    LinguisticAttributes attributes;
+    ASSERT_TRUE(attributes.Init(params));
+    const std::unique_ptr<LinguisticUtterance> utterance =
+        LinguisticBuilder(params, attributes)
+            .FillSpecificationFromTL(labels, c.use_state_boundaries);
+    ASSERT_NE(utterance, nullptr);
+    EXPECT_THAT(Times(*utterance, {"start", "end"}), Pointwise(FloatNear(1e-6f), c.times))
+        << c.configuration;
   }
 }
 

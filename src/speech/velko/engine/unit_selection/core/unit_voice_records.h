@@ -33,7 +33,7 @@ struct UnitVoiceRecords {
   bool SaveMemoryMapped(speech::tts::FileResource* file) const;
 };
 
-// A record without a name can't be found: false, with an error line, for one of more than 8 bytes.
+// Logs and returns false for more than 8 bytes: no item would find the base type by them.
 bool SetName(std::string_view name, IOBaseType* base_type);
 
 // A coefficient of a spectrum as DI voices keep it: the nearest byte. Logs one that doesn't fit.

@@ -120,6 +120,18 @@ TEST(UnitTargetCost, ComparesPitchAndDuration) {
   EXPECT_EQ(terms("s-s").dur_cost, 0.0f);
 }
 
+TEST(GlobalCostFunctions, CountInDeviations) {
+  using namespace global_cost_functions;
+  const float scores[][4] = {{5, 3, 0, 2 / 3.0f}, {5, 0, 0, 0}, {1, -2, 0, -1.5f}, {1, 3, 4, 0.5f}};
+  for (const auto& [x, mean, deviation, score] : scores) {
+    EXPECT_FLOAT_EQ(ZScoreP(x, mean, deviation), score);
+  }
+  const float a[13] = {6, 0, 0, 4}, b[13] = {}, deviations[13] = {2, 0, 0, -1};
+  EXPECT_FLOAT_EQ(NormEuclideanDist_MFCP(a, b, deviations), 5.0f);
+  EXPECT_FLOAT_EQ(NormEuclidean_MFC(a, b, deviations, 7.0f, 4.0f), 0.5f);
+  EXPECT_EQ(NormEuclidean_MFC(a, a, deviations, 7.0f, 4.0f), 0.0f);
+}
+
 TEST(JoinCosts, WeighSpectraAndPitch) {
   const std::string weights = R"(
       join_function.join_add 2 ; join_function.unit.mfc.scale 0.5 ; join_function.unit.f0.scale 0.1 ;

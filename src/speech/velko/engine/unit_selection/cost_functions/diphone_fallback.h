@@ -12,14 +12,16 @@ namespace speech::velko {
 
 class DiphoneFallback {
  public:
-  // Reads "phoneme_fallback_map", such as { a: ("e" "o") }, from the parameters of a diphone voice.
+  // The parameters of a diphone voice may say which phones can stand for another:
+  //
+  //   phoneme_fallback_map.a { "e" "o" } ; phoneme_fallback_map.t { "d" } ;
   explicit DiphoneFallback(const TreeMap& params);
 
-  // Whether there are such a map and a diphone voice.
+  // Whether they do.
   bool is_active() const { return map_ != nullptr; }
 
-  // "a-t", then "a-d", "e-t", "e-d", "o-t" and "o-d" for the map above with d for t. Logs and
-  // returns false for what isn't a diphone. Only for active ones.
+  // For "a-t" these are "a-t", "a-d", "e-t", "e-d", "o-t" and "o-d". Logs and returns false for
+  // what isn't a diphone. Only for active ones.
   bool Alternatives(const std::string& unit, std::vector<std::string>* alternatives) const;
 
  private:

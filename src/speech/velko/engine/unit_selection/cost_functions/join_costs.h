@@ -1,7 +1,7 @@
 // How audibly recorded units join. Each slot of a search has an object of its own, since costs
 // depend on the phone in whose middle units join there.
 //
-//   const JoinCostD cost(*voice.data(), "s-a");   joins in the middle of an s
+//   const JoinCostD cost(voice.data(), "s-a");   joins in the middle of an s
 //   cost(left, right)
 
 #ifndef SPEECH_VELKO_ENGINE_UNIT_SELECTION_COST_FUNCTIONS_JOIN_COSTS_H_

@@ -4,6 +4,7 @@
 //   float remainder = 0;
 //   for (MultiSpaceModel& model : utterance_hmm.models) {
 //     if (!model.SetupDuration(params, prosody, is_edge, &remainder)) return false;
+//     if (prosody != nullptr && !model.CopyDurations(params, *prosody)) return false;
 //   }
 
 #ifndef SPEECH_VELKO_ENGINE_HMM_CORE_UTTERANCE_UTTERANCE_HMM_H_

@@ -33,12 +33,7 @@ bool HmmVoice::CompressFrom(const HmmVoice& source, CompressionType compression_
     return false;
   }
   compression_type_ = compression_type;
-  checksum_ = source.checksum_;
-  voice_type_ = source.voice_type_;
-  sample_rate_ = source.sample_rate_;
-  frame_period_ = source.frame_period_;
-  frequency_warping_ = source.frequency_warping_;
-  mgc_gamma_stage_ = source.mgc_gamma_stage_;
+  header_ = source.header_;
   model_types_ = source.model_types_;
   owns_data_ = false;
   windows_ = source.windows_;
@@ -58,17 +53,18 @@ bool HmmVoice::CompressFrom(const HmmVoice& source, CompressionType compression_
 }
 
 bool HmmVoice::IsEquivalent(const HmmVoice& other, float tolerance) const {
+  const Header &a = header_, &b = other.header_;
   const struct {
     bool differs;
     const char* message;
   } kDifferences[] = {
-      {checksum_ != other.checksum_, "Checksum values differ"},
+      {a.checksum != b.checksum, "Checksum values differ"},
       {compression_type_ != other.compression_type_, "Compression types differ"},
-      {voice_type_ != other.voice_type_, "Voice types differ"},
-      {sample_rate_ != other.sample_rate_, "Sample rates differ"},
-      {frame_period_ != other.frame_period_, "Frame periods differ"},
-      {frequency_warping_ != other.frequency_warping_, "Frequency warping factors differ"},
-      {mgc_gamma_stage_ != other.mgc_gamma_stage_, "Gamma stage factors differ"},
+      {a.voice_type != b.voice_type, "Voice types differ"},
+      {a.sample_rate != b.sample_rate, "Sample rates differ"},
+      {a.frame_period != b.frame_period, "Frame periods differ"},
+      {a.frequency_warping != b.frequency_warping, "Frequency warping factors differ"},
+      {a.mgc_gamma_stage != b.mgc_gamma_stage, "Gamma stage factors differ"},
       {owns_data_ != other.owns_data_, "Data owner differs"},
       {!HasEquals(windows_, other.windows_, tolerance), "Dynamic window differs"},
       {!HasEquals(gv_models_, other.gv_models_, tolerance), "GV models differ"},
@@ -89,7 +85,7 @@ bool HmmVoice::IsEquivalent(const HmmVoice& other, float tolerance) const {
 
 bool HmmVoice::InitializePrerequisiteData() {
   prerequisite_data_ = std::make_unique<LindethPrerequisiteData>();
-  return prerequisite_data_->Initialize(static_cast<float>(sample_rate_));
+  return prerequisite_data_->Initialize(static_cast<float>(header_.sample_rate));
 }
 
 }  // namespace speech::velko::hmm

@@ -54,17 +54,18 @@ class HmmVoice {
   bool IsEquivalent(const HmmVoice& other, float tolerance) const;
 
   CompressionType compression_type() const { return compression_type_; }
-  int voice_type() const { return voice_type_; }
-  uint32_t GetSampleRate() const { return sample_rate_; }
-  uint32_t GetFramePeriod() const { return frame_period_; }  // in samples
-  float frequency_warping() const { return frequency_warping_; }
-  uint32_t mgc_gamma_stage() const { return mgc_gamma_stage_; }
+  int voice_type() const { return header_.voice_type; }
+  uint32_t GetSampleRate() const { return header_.sample_rate; }
+  uint32_t GetFramePeriod() const { return header_.frame_period; }  // in samples
+  float frequency_warping() const { return header_.frequency_warping; }
+  uint32_t mgc_gamma_stage() const { return header_.mgc_gamma_stage; }
 
   // The streams in the order of the file.
   const std::vector<ModelType>& model_types() const { return model_types_; }
-  bool has_me() const { return voice_type_ != 0; }
-  bool has_supra_segmental() const { return voice_type_ == 11; }
-  bool gtd_f0() const { return voice_type_ == 8; }  // log F0 goes on where speech is not voiced
+  bool has_me() const { return header_.voice_type != 0; }
+  bool has_supra_segmental() const { return header_.voice_type == 11; }
+  // Whether log F0 goes on where speech is not voiced.
+  bool gtd_f0() const { return header_.voice_type == 8; }
 
   // There is a tree for each state, and a density for each leaf.
   const DecisionTreeRegistry& trees() const { return *trees_; }
@@ -86,14 +87,21 @@ class HmmVoice {
   const LindethPrerequisiteData* prerequisite_data() const { return prerequisite_data_.get(); }
 
  private:
+  struct Header {
+    uint32_t checksum = 0;
+    int voice_type = 0;
+    uint32_t sample_rate = 0;
+    uint32_t frame_period = 0;
+    float frequency_warping = 0.0f;
+    uint32_t mgc_gamma_stage = 0;
+  };
+
   template <typename Map>
   static typename Map::mapped_type::element_type* Find(const Map& models, ModelType type) {
     const auto model = models.find(type);
     return model == models.end() ? nullptr : model->second.get();
   }
 
-  void SetEncoding(CompressionType type);
-  void InitModelTypes();
   bool LoadHeader(speech::tts::FileResource* file);
   bool LoadDspParams(speech::tts::FileResource* file);
   bool LoadModels(speech::tts::FileResource* file);
@@ -102,12 +110,7 @@ class HmmVoice {
   void SaveHeader(speech::tts::FileResource* file) const;
 
   CompressionType compression_type_ = CompressionType::kStandard;
-  uint32_t checksum_ = 0;
-  int voice_type_ = 0;
-  uint32_t sample_rate_ = 0;
-  uint32_t frame_period_ = 0;
-  float frequency_warping_ = 0.0f;
-  uint32_t mgc_gamma_stage_ = 0;
+  Header header_;
   std::vector<ModelType> model_types_;
   bool owns_data_ = true;  // false when it shares windows and variance models with its source
   std::unique_ptr<DecisionTreeRegistry> trees_;

@@ -90,7 +90,7 @@ bool HmmVoice::LoadHeader(FileResource* file) {
   } else {
     trees_ = std::make_unique<CompactDecisionTreeRegistry>();
   }
-  ReadOptionalSection(file, SectionNames::kTagChecksum, &checksum_);
+  ReadOptionalSection(file, SectionNames::kTagChecksum, &header_.checksum);
   ReadOptionalSection(file, SectionNames::kTagDescription, &ignored);
   ReadOptionalSection(file, SectionNames::kTagTimestamp, &ignored);
   return LoadDspParams(file);
@@ -102,8 +102,8 @@ bool HmmVoice::LoadDspParams(FileResource* file) {
       !ReadTextSection(file, SectionNames::kTagVoiceType, &type, true)) {
     return false;
   }
-  voice_type_ = Str2VoiceType(type);
-  if (voice_type_ == kUnknownVoiceType) {
+  header_.voice_type = Str2VoiceType(type);
+  if (header_.voice_type == kUnknownVoiceType) {
     LOG_ERROR("Unknown voice type: \"%s\"", type.c_str());
     return false;
   }
@@ -112,12 +112,12 @@ bool HmmVoice::LoadDspParams(FileResource* file) {
   model_types_.insert(model_types_.end(), {ModelType::kLf0, ModelType::kDur});
   if (has_supra_segmental()) model_types_.push_back(ModelType::kSupraSegmental);
 
-  if (!ReadTextSection(file, SectionNames::kTagSampleRate, &sample_rate_, true) ||
-      !ReadTextSection(file, SectionNames::kTagFramePeriod, &frame_period_, true) ||
-      !ReadTextSection(file, SectionNames::kTagFrequencyWarp, &frequency_warping_, true)) {
+  if (!ReadTextSection(file, SectionNames::kTagSampleRate, &header_.sample_rate, true) ||
+      !ReadTextSection(file, SectionNames::kTagFramePeriod, &header_.frame_period, true) ||
+      !ReadTextSection(file, SectionNames::kTagFrequencyWarp, &header_.frequency_warping, true)) {
     return false;
   }
-  ReadOptionalSection(file, SectionNames::kTagMgcGammaStage, &mgc_gamma_stage_,
+  ReadOptionalSection(file, SectionNames::kTagMgcGammaStage, &header_.mgc_gamma_stage,
                       /*report_missing=*/true);
   ReadOptionalSection(file, SectionNames::kTagF0BoxCoxLambda, &ignored);
   return ReadCloseTag(file, SectionNames::kTagDsp);
@@ -152,16 +152,16 @@ bool HmmVoice::LoadModels(FileResource* file) {
 }
 
 bool HmmVoice::HasValidDspParams() const {
-  if (sample_rate_ < 1 || sample_rate_ > 48000) {
-    LOG_ERROR("Invalid sampling rate: %u Hz", sample_rate_);
+  if (header_.sample_rate < 1 || header_.sample_rate > 48000) {
+    LOG_ERROR("Invalid sampling rate: %u Hz", header_.sample_rate);
     return false;
   }
-  if (frame_period_ < 1 || frame_period_ > 2000) {
-    LOG_ERROR("Invalid frame period: %u", frame_period_);
+  if (header_.frame_period < 1 || header_.frame_period > 2000) {
+    LOG_ERROR("Invalid frame period: %u", header_.frame_period);
     return false;
   }
-  if (!(frequency_warping_ >= 0.0f && frequency_warping_ <= 1.0f)) {
-    LOG_ERROR("Invalid frequency warping factor: %f", frequency_warping_);
+  if (!(header_.frequency_warping >= 0.0f && header_.frequency_warping <= 1.0f)) {
+    LOG_ERROR("Invalid frequency warping factor: %f", header_.frequency_warping);
     return false;
   }
   return true;
@@ -198,13 +198,13 @@ bool HmmVoice::HasValidModels() const {
 
 void HmmVoice::SaveHeader(FileResource* file) const {
   WriteTextSection(file, SectionNames::kTagCompression, static_cast<uint32_t>(compression_type_));
-  WriteTextSection(file, SectionNames::kTagChecksum, checksum_);
+  WriteTextSection(file, SectionNames::kTagChecksum, header_.checksum);
   WriteTextTag(file, MakeOpenTag(SectionNames::kTagDsp));
-  WriteTextSection(file, SectionNames::kTagVoiceType, static_cast<uint32_t>(voice_type_));
-  WriteTextSection(file, SectionNames::kTagSampleRate, sample_rate_);
-  WriteTextSection(file, SectionNames::kTagFramePeriod, frame_period_);
-  WriteTextSection(file, SectionNames::kTagFrequencyWarp, frequency_warping_);
-  WriteTextSection(file, SectionNames::kTagMgcGammaStage, mgc_gamma_stage_);
+  WriteTextSection(file, SectionNames::kTagVoiceType, static_cast<uint32_t>(header_.voice_type));
+  WriteTextSection(file, SectionNames::kTagSampleRate, header_.sample_rate);
+  WriteTextSection(file, SectionNames::kTagFramePeriod, header_.frame_period);
+  WriteTextSection(file, SectionNames::kTagFrequencyWarp, header_.frequency_warping);
+  WriteTextSection(file, SectionNames::kTagMgcGammaStage, header_.mgc_gamma_stage);
   WriteTextTag(file, MakeCloseTag(SectionNames::kTagDsp));
 }
 

@@ -43,6 +43,7 @@ std::vector<uint32_t> FindPdfIds(const HmmVoice& voice, const std::string& label
   F0Pdf f0_pdf;
   for (size_t state = 0; state < voice.pools().num_states(); ++state) {
     for (const ModelType type : voice.model_types()) {
+      if (type == ModelType::kSupraSegmental) continue;  // not checked: nothing asks for it
       uint32_t id;
       const size_t tree = type == ModelType::kDur ? 0 : state;
       EXPECT_TRUE(voice.trees().FindPdfId(type, label, tree, &query, &id));
@@ -89,7 +90,7 @@ TEST(HmmVoiceTest, ReadsAndWritesTheSmallestVoice) {
   EXPECT_EQ(SavedRecord(again), saved);
 }
 
-// A voice with all sections, and random trees and densities.
+// A voice with all streams and sections, and random trees and densities.
 std::string LargeVoice(RandomTrees* trees) {
   constexpr uint32_t kStates = 3, kPdfs = 20;
   std::mt19937 random(1);
@@ -107,22 +108,24 @@ std::string LargeVoice(RandomTrees* trees) {
     pools += Bytes<uint32_t>({dimension, kPdfs, kPdfs, kPdfs});
     add(kStates * kPdfs * (dimension == 1 ? 4 : 2 * dimension), dimension == 1);
   }
+  pools += Bytes<uint32_t>({2, kPdfs});  // supra-segmental, for all states together
+  add(kPdfs * 4, false);
   RegressionClassMapping mapping;
   mapping.AddEntry(RegressionClassMapping::MakeKey(ModelType::kMcp, 0, -1, 0), 3);
   EXPECT_TRUE(mapping.FinalizeConstruction());
   const std::string gv = Bytes<uint32_t>({2}) + Bytes<double>({1, 2, 3, 4});
 
   const std::string original = SmallestVoice();
-  std::string text = Replace(original.substr(0, original.find("<TREES>")), "\n0\n", "\n5\n");
+  std::string text = Replace(original.substr(0, original.find("<TREES>")), "\n0\n", "\n11\n");
   text += "<TREES>\n";
-  for (const char* name : {"mcp", "me", "lf0", "dur"}) {
+  for (const char* name : {"mcp", "me", "lf0", "dur", "supra_segmental"}) {
     text += std::string("<") + name + ">\n" + trees->Stream(kStates, kPdfs) + "</" + name + ">\n";
   }
   return text + "</TREES>\n<MODELS>\n" + pools +
          "</MODELS>\n<WINDOW-COEFFS>\n<mcp>\n1 1\n3 -0.5 0 0.5\n3 1 -2 1\n</mcp>\n"
          "<me>\n1 1\n</me>\n<lf0>\n1 1\n</lf0>\n</WINDOW-COEFFS>\n<GLOBAL-VARIANCE>\n<mcp>\n" +
-         gv + "</mcp>\n<me>\n" + gv + "</me>\n<lf0>\n" + gv +
-         "</lf0>\n</GLOBAL-VARIANCE>\n<REGRESSION-CLASS-MAP>\n" + SavedRecord(mapping) +
+         gv + "</mcp>\n<me>\n" + gv + "</me>\n<lf0>\n" + gv + "</lf0>\n<supra_segmental>\n" + gv +
+         "</supra_segmental>\n</GLOBAL-VARIANCE>\n<REGRESSION-CLASS-MAP>\n" + SavedRecord(mapping) +
          "</REGRESSION-CLASS-MAP>\n</DOVIN-HMM-VOICE>\n";
 }
 
@@ -198,8 +201,10 @@ TEST(HmmVoiceTest, SurvivesDamage) {
 }
 
 TEST(HmmVoiceTest, SaysWhatIsWrongWithAFile) {
+  const std::string no_variances =
+      "<mcp>\n" + Bytes<uint32_t>({0}) + "</mcp>\n<lf0>\n" + Bytes<uint32_t>({0}) + "</lf0>\n";
   const struct {
-    const char *part, *replacement, *message;
+    std::string part, replacement, message;
   } kCases[] = {
       {"<DOVIN-HMM-VOICE>", "<VOICE>", "Not a Dovin HMM voice file"},
       {"<DSP>", "<COMPRESSION>\n4\n</COMPRESSION>\n<DSP>", "Invalid compression type: 4"},
@@ -219,6 +224,9 @@ TEST(HmmVoiceTest, SaysWhatIsWrongWithAFile) {
       {"{*}[3] \"lf0_s3_1\"", "", "Invalid models for \"lf0\""},
       {"</lf0>", "{*}[4] \"lf0_s3_1\" </lf0>", "Invalid models for \"lf0\""},
       {"<mcp>\n1 1\n", "<mcp>\n1 1\n1 1\n", "Invalid models for \"mcp\": more windows"},
+      {"</WINDOW-COEFFS>",
+       "</WINDOW-COEFFS>\n<GLOBAL-VARIANCE>\n" + no_variances + "</GLOBAL-VARIANCE>",
+       "Invalid models for \"mcp\": too few variances"},
   };
   for (const auto& c : kCases) {
     const CapturedLog log;

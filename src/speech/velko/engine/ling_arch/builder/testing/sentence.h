@@ -50,15 +50,6 @@ inline void AddPhrase(LinguisticUtterance* utterance, const std::string& name,
   }
 }
 
-// Gives phonemes their units. There is no diphone before the first phoneme.
-inline void AddUnits(LinguisticUtterance* utterance, bool diphones) {
-  for (LinguisticItem* p = utterance->phoneme_stream.head(); p != nullptr; p = p->next()) {
-    if (!diphones || p->prev() != nullptr) {
-      p->last_daughter(utterance->specification_stream.Append());
-    }
-  }
-}
-
 }  // namespace speech::velko
 
 #endif  // SPEECH_VELKO_ENGINE_LING_ARCH_BUILDER_TESTING_SENTENCE_H_

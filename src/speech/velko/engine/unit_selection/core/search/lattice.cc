@@ -11,6 +11,13 @@
 namespace speech::velko {
 namespace {
 
+void LogList(const char* name, const std::vector<int>& units) {
+  if (!Logger::DebugEnabled()) return;
+  std::vector<std::string> texts;
+  for (const int unit : units) texts.push_back(std::to_string(unit));
+  LOG_DEBUG("%s = [ %s ]", name, string_utils::ToString(texts, ", ").c_str());
+}
+
 // What an item says about the units that may speak it.
 class UnitFilter {
  public:
@@ -41,8 +48,12 @@ UnitFilter::UnitFilter(const UnitSelectionVoice& voice, const LinguisticItem& it
   if (const Val* const units = item.Find("unit_include")) {
     has_include_list_ = true;
     include_ = Sorted(units->ivval());
+    LogList("unit_include", units->ivval());
   }
-  if (const Val* const units = item.Find("unit_exclude")) exclude_ = units->ivval();
+  if (const Val* const units = item.Find("unit_exclude")) {
+    exclude_ = units->ivval();
+    LogList("unit_exclude", exclude_);
+  }
   if (const Val* const models = item.Find("model_exclude")) {
     for (size_t i = 0; i < models->ivval().size(); ++i) {
       const uint32_t id = models->ivval()[i];
@@ -114,8 +125,11 @@ class LatticeBuilder {
   LatticeBuilder(const UnitSelectionVoice& voice, const TreeMap& params)
       : voice_(voice), has_unit_scores_(params.flag("unit_scoring")) {
     if (const Val* const limit = params.Find("num_search_units")) num_search_units_ = limit->ival();
-    const Val* const is_limited = params.Find("hard_prune_search_units");
-    if (is_limited != nullptr && !is_limited->bval()) num_search_units_ = 0;
+    LOG_DEBUG("Using %d units in the unit selection search.", static_cast<int>(num_search_units_));
+    const Val* const value = params.Find("hard_prune_search_units");
+    const bool is_limited = value == nullptr || value->bval();
+    LOG_DEBUG("Hard pruning is %s.", is_limited ? "enabled" : "disabled");
+    if (!is_limited) num_search_units_ = 0;
   }
 
   std::vector<UnitSlot> Candidates(const LinguisticItem& item);
@@ -202,11 +216,12 @@ bool BuildLattice(const UnitSelectionVoice& voice, const TreeMap& params,
   LatticeBuilder builder(voice, params);
   for (const LinguisticItem* item = utterance->specification_stream.head(); item != nullptr;
        item = item->next()) {
-    const Val* const name = item->Find("name");
-    lattice->push_back({name == nullptr ? "" : name->sval(), builder.Candidates(*item), {}});
+    lattice->push_back({builder.Candidates(*item), {}});
     if (lattice->back().unit_slots.empty()) {
+      const Val* const name = item->Find("name");
       LOG_ERROR("No %s were passed to lattice for construction for unit \"%s\"",
-                params.flag("unit_scoring") ? "units" : "models", lattice->back().name.c_str());
+                params.flag("unit_scoring") ? "units" : "models",
+                name == nullptr ? "" : name->sval().c_str());
       LOG_ERROR("Failed to fill lattice slots!");
       return false;
     }

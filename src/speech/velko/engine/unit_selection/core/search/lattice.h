@@ -3,7 +3,6 @@
 #ifndef SPEECH_VELKO_ENGINE_UNIT_SELECTION_CORE_SEARCH_LATTICE_H_
 #define SPEECH_VELKO_ENGINE_UNIT_SELECTION_CORE_SEARCH_LATTICE_H_
 
-#include <string>
 #include <vector>
 
 #include "speech/velko/engine/common/core/tree_map.h"
@@ -28,7 +27,6 @@ struct PathEntry {
 };
 
 struct LatticeSlot {
-  std::string name;  // the base type that was asked for
   std::vector<UnitSlot> unit_slots;
   std::vector<PathEntry> paths;  // as a search finds them: for each candidate the same number
 };

@@ -1,4 +1,4 @@
-#include <limits>
+#include <algorithm>
 
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/unit_selection/core/search/unit_selection_search.h"
@@ -7,21 +7,6 @@ namespace speech::velko {
 namespace {
 
 bool WasChosen(const UnitSlot& candidate) { return candidate.visit_count > 0; }
-
-// The cheapest way to a unit from the candidates before it, or only from those chosen once.
-template <typename JoinCost>
-PathEntry CheapestWay(const LatticeSlot& before, const IOUnit& unit, const JoinCost& join_cost,
-                      bool only_chosen) {
-  PathEntry best = {std::numeric_limits<float>::max(), 0.0f, 0};
-  for (size_t i = 0; i < before.unit_slots.size(); ++i) {
-    if (only_chosen && !WasChosen(before.unit_slots[i])) continue;
-    const float cost = CombinedJoinCost(*before.unit_slots[i].unit, unit, join_cost);
-    if (before.paths[i].cost + cost < best.cost) {
-      best = {before.paths[i].cost + cost, cost, static_cast<int>(i)};
-    }
-  }
-  return best;
-}
 
 // For each step of a path, how many of its units follow one another in the recording there.
 std::vector<int> ChunkSizes(const Path& path) {
@@ -42,12 +27,13 @@ void RunPasses(const std::vector<JoinCost>& join_costs, int num_passes, int shor
   for (int pass = 0; pass < num_passes; ++pass) {
     for (size_t i = 1; i < lattice->size(); ++i) {
       LatticeSlot& slot = (*lattice)[i];
+      const std::vector<PathEnd> before = CheapestFirst((*lattice)[i - 1]);
       for (size_t k = 0; k < slot.unit_slots.size(); ++k) {
         const UnitSlot& candidate = slot.unit_slots[k];
         if (WasChosen(candidate) && chunk_sizes[i] <= short_chunk) {
           slot.paths[k] = {1000.0f, 1000.0f, 0};  // whatever the path before costs
         } else {
-          slot.paths[k] = CheapestWay((*lattice)[i - 1], *candidate.unit, join_costs[i], false);
+          slot.paths[k] = CheapestWay(before, *candidate.unit, join_costs[i]);
           slot.paths[k].cost += candidate.target_cost;
         }
       }
@@ -61,15 +47,21 @@ void RunPasses(const std::vector<JoinCost>& join_costs, int num_passes, int shor
 template <typename JoinCost>
 void RunFinalPass(const std::vector<JoinCost>& join_costs, float target_cost_weight,
                   bool only_chosen, Lattice* lattice) {
+  std::vector<PathEnd> before;
   for (size_t i = 0; i < lattice->size(); ++i) {
     LatticeSlot& slot = (*lattice)[i];
     for (size_t k = 0; k < slot.unit_slots.size(); ++k) {
       const UnitSlot& candidate = slot.unit_slots[k];
       if (!WasChosen(candidate) && (i == 0 || only_chosen)) continue;
-      slot.paths[k] =
-          i == 0 ? PathEntry()
-                 : CheapestWay((*lattice)[i - 1], *candidate.unit, join_costs[i], only_chosen);
+      slot.paths[k] = i == 0 ? PathEntry() : CheapestWay(before, *candidate.unit, join_costs[i]);
       slot.paths[k].cost += target_cost_weight * candidate.target_cost;
+    }
+    before = CheapestFirst(slot);
+    if (only_chosen) {
+      const auto is_out = [&](const PathEnd& end) {
+        return !WasChosen(slot.unit_slots[end.candidate]);
+      };
+      before.erase(std::remove_if(before.begin(), before.end(), is_out), before.end());
     }
   }
 }

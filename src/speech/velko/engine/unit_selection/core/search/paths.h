@@ -2,9 +2,9 @@
 //
 // Joins into each slot have their own cost, which a function object tells:
 //
-//   const std::vector join_costs(lattice.size(), [](const IOUnit& left, const IOUnit& right)
-//   {...}); FindBestPaths(join_costs, &lattice); const Path path = TraceBack(&lattice,
-//   CheapestEntry(lattice));
+//   const auto join_cost = [](const IOUnit& left, const IOUnit& right) { ... };
+//   FindBestPaths(std::vector(lattice.size(), join_cost), &lattice);
+//   const Path path = TraceBack(&lattice, CheapestEntry(lattice));
 
 #ifndef SPEECH_VELKO_ENGINE_UNIT_SELECTION_CORE_SEARCH_PATHS_H_
 #define SPEECH_VELKO_ENGINE_UNIT_SELECTION_CORE_SEARCH_PATHS_H_
@@ -44,24 +44,30 @@ struct PathEnd {
 // That of each candidate's first entry, in ascending order.
 std::vector<PathEnd> CheapestFirst(const LatticeSlot& slot);
 
+// The cheapest way to a unit from those before it, which must be in ascending order.
+template <typename JoinCost>
+PathEntry CheapestWay(const std::vector<PathEnd>& before, const IOUnit& unit,
+                      const JoinCost& join_cost) {
+  PathEntry best = {std::numeric_limits<float>::max(), 0.0f, 0};
+  for (const PathEnd& end : before) {
+    if (end.cost >= best.cost) break;  // since no join costs less than nothing
+    const float cost = CombinedJoinCost(*end.unit, unit, join_cost);
+    if (end.cost + cost < best.cost) best = {end.cost + cost, cost, end.candidate};
+  }
+  return best;
+}
+
 // Gives each candidate one entry: the cheapest path that ends in it.
 template <typename JoinCost>
 void FindBestPaths(const std::vector<JoinCost>& join_costs, Lattice* lattice) {
-  std::vector<PathEnd> before = {{0.0f, -1, nullptr}};
+  std::vector<PathEnd> before;
   for (size_t i = 0; i < lattice->size(); ++i) {
     LatticeSlot& slot = (*lattice)[i];
     slot.paths.clear();
     for (const UnitSlot& candidate : slot.unit_slots) {
-      PathEntry best = {std::numeric_limits<float>::max(), 0.0f, -1};
-      for (const PathEnd& end : before) {
-        if (end.cost >= best.cost) break;  // since no join costs less than nothing
-        const float join_cost =
-            i == 0 ? 0.0f : CombinedJoinCost(*end.unit, *candidate.unit, join_costs[i]);
-        const float cost = end.cost + join_cost;
-        if (cost < best.cost) best = {cost, join_cost, end.candidate};
-      }
-      best.cost += candidate.target_cost;
-      slot.paths.push_back(best);
+      slot.paths.push_back(i == 0 ? PathEntry()
+                                  : CheapestWay(before, *candidate.unit, join_costs[i]));
+      slot.paths.back().cost += candidate.target_cost;
     }
     before = CheapestFirst(slot);
   }

@@ -9,6 +9,9 @@
 //   path_0.prosody_unit         nothing: prosody costs nothing in these voices
 
 #include <algorithm>
+#include <iterator>
+#include <string>
+#include <vector>
 
 #include "speech/velko/engine/common/core/string_utils.h"
 #include "speech/velko/engine/unit_selection/core/search/unit_selection_search.h"
@@ -52,27 +55,30 @@ void AddUnit(const FastVoiceData& data, const std::string& base_type, const Val*
   features->add("score_costs")->set("dur_cost", cost.TermsOf(unit).dur_cost * scale);
 }
 
-}  // namespace
-
-void UnitSelectionSearch::AddDiagnostics(const Path& path, size_t step, TreeMap* features) const {
-  LinguisticItem* const item = items_[step];
-  const auto& [candidate, entry] = path[step];
-  const IOUnit& unit = *candidate->unit;
-  const IOModel& model = voice_.models()[unit.model_id];
-  const IOBaseType& base_type = voice_.base_types()[model.base_type_id];
-  const std::string name(NameOf(base_type));
-
+// What the target cost said about the unit, and about all models that it competed with.
+void AddScores(const UnitSelectionVoice& voice, const IOUnit& unit, LinguisticItem* item,
+               TreeMap* features) {
   const UnitScores& scores = *item->unit_scores;
   TreeMap* const models = item->add("models");
   for (const auto& [id, score] : scores.model_scores) {
     models->set(string_utils::ToString(id), score);
   }
+  const IOModel& model = voice.models()[unit.model_id];
   if (const ItemScore* const score = Find(scores.model_scores, unit.model_id)) {
-    AddModel(voice_.data(), scores.target, model, score->score, features->add("selected_model"));
+    AddModel(voice.data(), scores.target, model, score->score, features->add("selected_model"));
   }
   if (Find(scores.unit_scores, unit.id) != nullptr) {
-    AddUnit(voice_.data(), name, item->Find("uf"), unit, features->add("selected_unit"));
+    const std::string base_type(NameOf(voice.base_types()[model.base_type_id]));
+    AddUnit(voice.data(), base_type, item->Find("uf"), unit, features->add("selected_unit"));
   }
+}
+
+}  // namespace
+
+void UnitSelectionSearch::AddDiagnostics(const Path& path, size_t step, TreeMap* features) const {
+  const auto& [candidate, entry] = path[step];
+  const IOUnit& unit = *candidate->unit;
+  AddScores(voice_, unit, items_[step], features);
 
   TreeMap* const selected = features->add("selected");
   selected->set("target_cost", candidate->target_cost);
@@ -87,8 +93,11 @@ void UnitSelectionSearch::AddDiagnostics(const Path& path, size_t step, TreeMap*
   TreeMap* const join_base_type = features->add("join_basetype");
   features->add("prosody_unit");
   if (step == 0) return;
-  const float base_type_cost = JoinCostBase(voice_.data(), name).base_type_join_cost();
+  const IOBaseType& base_type = voice_.base_types()[voice_.models()[unit.model_id].base_type_id];
+  const float base_type_cost =
+      JoinCostBase(voice_.data(), std::string(NameOf(base_type))).base_type_join_cost();
   join_base_type->set("splice_cost", base_type_cost);
+
   const IOUnit& left = *path[step - 1].candidate->unit;
   if (NaturallyPrecedes(left, unit)) return;
   WithJoinCosts([&](const auto& join_costs) {

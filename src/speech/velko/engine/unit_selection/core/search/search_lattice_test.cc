@@ -6,6 +6,7 @@
 #include <functional>
 #include <map>
 #include <random>
+#include <utility>
 #include <vector>
 
 #include "base/testing/captured_log.h"
@@ -25,6 +26,9 @@ struct Sentence {
   explicit Sentence(bool is_di, const std::string& configuration = "")
       : smallest(is_di, configuration) {
     AddSmallestUnitSentence(&utterance);
+    Score();
+  }
+  void Score() {
     FastifyUtterance(smallest.attributes, &utterance);
     EXPECT_TRUE(ManhattanTargetCost(smallest.voice, smallest.configuration).TargetCost(&utterance));
   }
@@ -54,29 +58,31 @@ struct Sentence {
 };
 
 TEST(SearchLattice, FindsTheCheapestPath) {
+  const char* const unit_scoring = R"(
+      unit_scoring true ; target_function.unit.f0.scale 0 ; target_function.unit.vowel_f0.scale 0 ;
+      target_function.unit.sonorant_f0.scale 0 ; target_function.unit.dur.scale 1 ;
+      target_function.unit.vowel_dur.scale 1 ; target_function.unit.threshold_ddur.scale 0 ;
+  )";
+  const Val models(std::vector<int>{3, 99, 4});  // there is no 99, which ends the list
+  TreeMap duration;                              // infinitely far from that of all units
+  duration.set("val_duration_left", 0.1f);
+  const Val uf(std::move(duration));
   const struct {
     const char* configuration;
     int item;  // that gets a feature
     const char* feature;
     Val value;
-    std::vector<int> d;
-    float d_cost;
-    std::vector<int> di;
-    float di_cost;
+    std::vector<int> d, di;
+    float d_cost, di_cost;
   } cases[] = {
-      {"", 0, "", Val(), {0, 2, 5, 8, 5}, 11.25f, {0, 3, 6, 8, 7}, 12},
-      {"", 1, "unit_fix", Val(4), {0, 4, 5, 8, 5}, 16.25f, {0, 4, 5, 8, 7}, 15},
-      {"", 1, "unit_fix", Val(10), {0, 2, 5, 8, 5}, 11.25f, {0, 3, 6, 8, 7}, 12},
-      {R"(unit_exclude "5 99" ;)", 0, "", Val(), {0, 3, 6, 8, 7}, 13, {0, 3, 6, 8, 7}, 12},
-      {"",
-       2,
-       "model_exclude",
-       Val(std::vector<int>{3, 99, 4}),
-       {0, 3, 6, 8, 5},
-       12.25f,
-       {0, 3, 6, 8, 7},
-       12},
-      {"num_search_units 1 ;", 0, "", Val(), {0, 2, 5, 8, 6}, 15.25f, {0, 2, 5, 8, 6}, 21},
+      {"", 0, "", Val(), {0, 2, 5, 8, 5}, {0, 3, 6, 8, 7}, 11.25f, 12},
+      {"", 1, "unit_fix", Val(4), {0, 4, 5, 8, 5}, {0, 4, 5, 8, 7}, 16.25f, 15},
+      {"", 1, "unit_fix", Val(10), {0, 2, 5, 8, 5}, {0, 3, 6, 8, 7}, 11.25f, 12},
+      {"", 2, "model_exclude", models, {0, 3, 6, 8, 5}, {0, 3, 6, 8, 7}, 12.25f, 12},
+      {R"(unit_exclude "5 99" ;)", 0, "", Val(), {0, 3, 6, 8, 7}, {0, 3, 6, 8, 7}, 13, 12},
+      {"num_search_units 1 ;", 0, "", Val(), {0, 2, 5, 8, 6}, {0, 2, 5, 8, 6}, 15.25f, 21},
+      {unit_scoring, 0, "", Val(), {0, 2, 5, 8, 5}, {0, 3, 6, 8, 7}, 11.25f, 12},
+      {unit_scoring, 1, "uf", uf, {0, 3, 6, 8, 5}, {0, 3, 6, 8, 7}, 1e6f + 7.25f, 1e6f + 7},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(std::string(test.configuration) + test.feature);
@@ -84,6 +90,7 @@ TEST(SearchLattice, FindsTheCheapestPath) {
       CapturedLog log;
       Sentence sentence(is_di, test.configuration);
       if (*test.feature != 0) sentence.Item(test.item).set_val(test.feature, test.value);
+      sentence.Score();
       ASSERT_TRUE(sentence.Search());
       EXPECT_EQ(sentence.Units(), is_di ? test.di : test.d);
       EXPECT_FLOAT_EQ(sentence.Cost(), is_di ? test.di_cost : test.d_cost);

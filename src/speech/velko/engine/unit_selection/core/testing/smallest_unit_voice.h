@@ -5,11 +5,10 @@
 #ifndef SPEECH_VELKO_ENGINE_UNIT_SELECTION_CORE_TESTING_SMALLEST_UNIT_VOICE_H_
 #define SPEECH_VELKO_ENGINE_UNIT_SELECTION_CORE_TESTING_SMALLEST_UNIT_VOICE_H_
 
-#include <gtest/gtest.h>
-
 #include <cstdint>
 #include <string>
 
+#include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/common/core/testing/saved_record.h"
 #include "speech/velko/engine/common/core/tree_map.h"
 #include "speech/velko/engine/ling_arch/builder/linguistic_attributes.h"
@@ -128,9 +127,11 @@ struct SmallestVoice {
         voice(is_di ? UnitSelectionVoice::kDI : UnitSelectionVoice::kD) {
     const std::string text = SmallestUnitVoiceConfiguration(is_di) + more_configuration;
     MemoryFile configuration_file(text.data(), text.size()), file(bytes.data(), bytes.size());
-    EXPECT_TRUE(configuration.Load(&configuration_file) && attributes.Init(configuration));
-    EXPECT_EQ(VoiceInfo().Load(&file), voiceinfo::kMemoryMapped);
-    EXPECT_TRUE(voice.LoadMemoryMapped(&file) && voice.InitVoiceData(configuration, &attributes));
+    if (!configuration.Load(&configuration_file) || !attributes.Init(configuration) ||
+        VoiceInfo().Load(&file) != voiceinfo::kMemoryMapped || !voice.LoadMemoryMapped(&file) ||
+        !voice.InitVoiceData(configuration, &attributes)) {
+      LOG_FATAL("The smallest voice doesn't load");
+    }
   }
 
   const std::string bytes;

@@ -1,8 +1,8 @@
 // Sources for a mixed excitation that is put together band by band: each makes a periodic signal
 // and a noise, of which filters then take their shares.
 
-#ifndef SPEECH_VELKO_ENGINE_HMM_DSP_EXCITATIONS_H_
-#define SPEECH_VELKO_ENGINE_HMM_DSP_EXCITATIONS_H_
+#ifndef SPEECH_VELKO_ENGINE_HMM_DSP_EXCITATION_SOURCES_H_
+#define SPEECH_VELKO_ENGINE_HMM_DSP_EXCITATION_SOURCES_H_
 
 #include <cstddef>
 
@@ -42,4 +42,4 @@ class CosineExcitationImpl : public ExcitationSource {
 
 }  // namespace speech::velko::dsp::me
 
-#endif  // SPEECH_VELKO_ENGINE_HMM_DSP_EXCITATIONS_H_
+#endif  // SPEECH_VELKO_ENGINE_HMM_DSP_EXCITATION_SOURCES_H_
