@@ -1,6 +1,5 @@
 #include "speech/velko/engine/unit_selection/dsp/concatenative_wave_synthesizer.h"
 
-#include <string>
 #include <utility>
 
 #include "speech/velko/engine/common/core/logger.h"

@@ -9,8 +9,6 @@ namespace speech::velko {
 
 namespace {
 
-int Nearest(double x) { return static_cast<int>(std::floor(x + 0.5)); }
-
 // Two marks never meet.
 int Shorten(int period, double factor) {
   return std::max(1, Nearest(static_cast<float>(period) / static_cast<float>(factor)));

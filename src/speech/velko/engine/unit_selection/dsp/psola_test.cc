@@ -166,6 +166,22 @@ TEST(Psola, ChangesTheLevelAndTheDurationOfNoise) {
   EXPECT_LT(similarity / power, 0.2);  // repeated periods would be a tone
 }
 
+TEST(Psola, RemovesAnOffset) {
+  UnitAudio unit = EvenUnit();
+  for (int16_t& sample : unit.samples) sample = 3000;
+  unit.voicing.assign(unit.voicing.size(), false);
+  Psola psola(16000, 1);
+  psola.set_high_pass_output(true);
+  ASSERT_TRUE(psola.VoiceTransformation({}, &unit));
+  EXPECT_LT(std::abs(unit.samples[900]), 300);
+}
+
+TEST(Psola, ShiftsPitchmarks) {
+  std::vector<int> marks = {100, 200, 280};
+  ShiftGCIs(0.25f, &marks);
+  EXPECT_THAT(marks, ElementsAre(125, 220, 280));
+}
+
 TEST(Psola, RefusesUnitsThatItCannotWorkOn) {
   const struct {
     std::vector<int> marks;

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "base/testing/captured_log.h"
+#include "speech/velko/engine/unit_selection/audio/testing/dummy_unit_audio.h"
 
 namespace speech::velko {
 namespace {
@@ -93,8 +94,7 @@ TEST(UnitCommands, RefusePausesThatCannotBe) {
     UnitAudio unit = LoudUnit();
     const CapturedLog log;
     EXPECT_FALSE(ApplyVoicemodCommand(command, &unit));
-    EXPECT_EQ(unit.samples.size(), 1601);
-    EXPECT_EQ(unit.mid_frame_centre, 800);
+    EXPECT_TRUE(ApproximatelyEqual(unit, LoudUnit()));
   }
 }
 

@@ -21,7 +21,12 @@ bool UnitSelectionWaveGen::Generate(SynthesisOutput* output) const {
   output->wave = std::move(wave);
 
   LinguisticUtterance& utterance = *output->utterance;
-  if (utterance.phoneme_stream.head() != nullptr) utterance.AddPhoneTimesFromDiphones();
+  const Val* const unit_type = params_->Find("unit_type");
+  if (unit_type != nullptr && unit_type->sval() == "phone") {
+    utterance.AddPhoneTimesFromPhoneSpec();
+  } else if (utterance.phoneme_stream.head() != nullptr) {
+    utterance.AddPhoneTimesFromDiphones();
+  }
   return true;
 }
 

@@ -3,7 +3,6 @@
 
 #include <benchmark/benchmark.h>
 
-#include <string>
 #include <vector>
 
 #include "speech/velko/engine/dsp/core/output_stage.h"
@@ -39,7 +38,7 @@ BENCHMARK_CAPTURE(Generate, higher, 1.2f)->Name("units/higher")->Unit(benchmark:
 void Copy(benchmark::State& state) {
   for (auto _ : state) {
     OutputStage output_stage;
-    output_stage.Initialize(std::string("adaptive"), 1.0f, false, 16000);
+    output_stage.Initialize(RangeCompression::kAdaptive, 1.0f, false, 16000);
     std::vector<int16_t> samples;
     for (const int16_t sample : kSpeech.samples) {
       samples.push_back(static_cast<int16_t>(output_stage.Process(sample)));

@@ -60,6 +60,24 @@ TEST_F(UnitSelectionWaveGenTest, GivesTheRecordingBackFromNeighbouringUnits) {
   EXPECT_FLOAT_EQ(last["mid"].fval(), (kMarks[next - 3] - start + 1) / 16000.0f);
 }
 
+TEST_F(UnitSelectionWaveGenTest, GivesPhonemesTheirTimes) {
+  for (const char* unit_type : {"phone", "diphone"}) {
+    params_.set("unit_type", unit_type);
+    SynthesisOutput output = Output();
+    for (const int start : {3, 13}) {
+      LinguisticItem* const phoneme = output.utterance->phoneme_stream.Append();
+      phoneme->last_daughter(AppendUnit(start, 5, 10, output.utterance.get()));
+    }
+    ASSERT_TRUE(generator_.Generate(&output));
+    const LinguisticItem& first = *output.utterance->phoneme_stream.head();
+    const LinguisticItem& unit = *first.first_daughter();
+    // A diphone ends in the middle of the next phoneme.
+    EXPECT_EQ(first["end"].fval(), unit_type == std::string("phone")
+                                       ? unit["end"].fval()
+                                       : (*unit.next())["mid"].fval());
+  }
+}
+
 TEST_F(UnitSelectionWaveGenTest, TakesGainAndCompressionFromTheSentenceFirst) {
   const auto peak = [this](SynthesisOutput output) {
     AppendUnit(2, 2, 5, output.utterance.get());
@@ -79,7 +97,7 @@ TEST_F(UnitSelectionWaveGenTest, TakesGainAndCompressionFromTheSentenceFirst) {
   params_.set("dynamic_range_compression_type", "loud");
   CapturedLog log;
   EXPECT_EQ(peak(Output()), 32767);
-  EXPECT_THAT(log.text(), HasSubstr("no compression is used"));
+  EXPECT_THAT(log.text(), HasSubstr("`loud` is not supported"));
 }
 
 TEST_F(UnitSelectionWaveGenTest, SmoothsNoJointThatIsSmooth) {
