@@ -125,8 +125,8 @@ TEST_F(UnitSelectionWaveGenTest, SmoothsNoJointThatIsSmooth) {
 TEST_F(UnitSelectionWaveGenTest, EvensOutDurationsAtJoints) {
   const auto end_times = [this] {
     SynthesisOutput output = Output();
-    LinguisticItem* const long_unit = AppendUnit(3, 3, 20, output.utterance.get());
-    LinguisticItem* const short_unit = AppendUnit(23, 3, 5, output.utterance.get());
+    LinguisticItem* const long_unit = AppendUnit(3, 3, 33, output.utterance.get());
+    LinguisticItem* const short_unit = AppendUnit(36, 12, 16, output.utterance.get());
     long_unit->add("path_0")->set("val_duration_right", 200);
     short_unit->add("path_0")->set("val_duration_left", 70);
     EXPECT_TRUE(generator_.Generate(&output));
