@@ -41,7 +41,7 @@ bool ReadMarks(const Coordinates& unit, CompositeAudio::Recording* recording,
          unit.num_pm_to_end < recording->num_pitchmarks() - unit.start_pm &&
          recording->ReadPitchmarks(unit.start_pm - 1, unit.num_pm_to_end + 2, marks) &&
          marks->front() >= 0 && marks->back() < recording->num_samples() &&
-         std::is_sorted(marks->begin(), marks->end(), std::less_equal<int>());
+         std::adjacent_find(marks->begin(), marks->end(), std::greater_equal<>()) == marks->end();
 }
 
 void SetPositions(const std::vector<int>& marks, int num_pm_to_mid, UnitAudio* unit) {

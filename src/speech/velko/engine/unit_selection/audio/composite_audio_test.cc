@@ -73,6 +73,17 @@ const std::vector<RecordedSpeech> kRecordings = {
     {"s2", {7, 8, 9}, {1}, {1}},
 };
 
+TEST(CompositeAudio, ReadsMuLaw) {
+  std::string bytes = CompositeAudioFile({{"s1", {static_cast<int16_t>(0x80ff)}, {1}, {1}}});
+  bytes[1] = kWaveUlaw8;
+  Bytes file = Open(bytes);
+  CompositeAudio audio;
+  ASSERT_TRUE(audio.LoadIndex(&file));
+  const auto wave = audio.GetWave(0);
+  ASSERT_NE(wave, nullptr);
+  EXPECT_THAT(wave->samples(), ElementsAre(0, 8031));
+}
+
 TEST(CompositeAudio, RefusesWhatItCannotRead) {
   const std::string good = CompositeAudioFile(kRecordings);
   const struct {

@@ -59,42 +59,51 @@ ProcessUnitAudio::ProcessUnitAudio(const LinguisticUtterance* utterance,
 void ProcessUnitAudio::ProcessSingleUnit(UnitAudio* unit) { Finish(FactorsOf(*unit), unit); }
 
 std::unique_ptr<UnitAudio> ProcessUnitAudio::ProcessUnitQueue(const Window& window) {
-  const auto& [previous, current, next] = window;
-  const auto is_on = [this](const std::string& what) {
-    return params_.flag("joint_smoothing.use_" + what + "_joint_smoothing");
-  };
-
-  const bool smooth_left = last_decision_ == Decision::kSecond;
-  last_decision_ =
-      next != nullptr && is_on("spectral")
-          ? spectral_smoother_.SpectralJointSmoothingDecision(current.get(), next.get())
-          : Decision::kNeither;
-  const bool smooth_right = last_decision_ == Decision::kFirst;
-  auto unit = std::make_unique<UnitAudio>(*current);
-  if (smooth_left || smooth_right) {
-    spectral_smoother_.ApplySpectralJointSmoothing(smooth_left ? previous.get() : nullptr,
-                                                   smooth_right ? next.get() : nullptr, unit.get());
-  }
-
-  const Neighbourhood units = {previous.get(), current.get(), next.get()};
-  std::vector<float> pitch, duration;
-  if (is_on("prosodic") && is_on("pitch")) pitch = PitchJointSmoothingFactors(units);
-  if (is_on("prosodic") && is_on("duration")) duration = DurationJointSmoothingFactors(units);
-  std::optional<ModificationFactors> factors = FactorsOf(*current);
-  if (!pitch.empty() || !duration.empty()) {
-    if (!factors) factors.emplace();
-    factors->f0 = Modulate(pitch, factors->f0);
-    factors->dur = Modulate(duration, factors->dur);
-  }
-  if (output_diagnostics_) {
-    LOG_INFO(
-        "spectral_joint_smoothing = %d (left = %d, right = %d), prosodic_joint_smoothing = %d "
-        "(pitch = %d, duration = %d)",
-        smooth_left || smooth_right, smooth_left, smooth_right, !pitch.empty() || !duration.empty(),
-        !pitch.empty(), !duration.empty());
-  }
+  std::unique_ptr<UnitAudio> unit = SmoothSpectrum(window);
+  std::optional<ModificationFactors> factors = FactorsOf(*unit);
+  SmoothProsody(window, &factors);
   Finish(factors, unit.get());
   return unit;
+}
+
+bool ProcessUnitAudio::IsSmoothingOn(const std::string& what) const {
+  return params_.flag("joint_smoothing.use_" + what + "_joint_smoothing");
+}
+
+std::unique_ptr<UnitAudio> ProcessUnitAudio::SmoothSpectrum(const Window& window) {
+  const auto& [previous, current, next] = window;
+  const bool left = last_decision_ == Decision::kSecond;
+  last_decision_ =
+      next != nullptr && IsSmoothingOn("spectral")
+          ? spectral_smoother_.SpectralJointSmoothingDecision(current.get(), next.get())
+          : Decision::kNeither;
+  const bool right = last_decision_ == Decision::kFirst;
+  if (output_diagnostics_) {
+    LOG_INFO("spectral_joint_smoothing = %d (left = %d, right = %d)", left || right, left, right);
+  }
+  auto unit = std::make_unique<UnitAudio>(*current);
+  if (left || right) {
+    spectral_smoother_.ApplySpectralJointSmoothing(left ? previous.get() : nullptr,
+                                                   right ? next.get() : nullptr, unit.get());
+  }
+  return unit;
+}
+
+void ProcessUnitAudio::SmoothProsody(const Window& window,
+                                     std::optional<ModificationFactors>* factors) const {
+  if (!IsSmoothingOn("prosodic")) return;
+  const Neighbourhood units = {window[0].get(), window[1].get(), window[2].get()};
+  std::vector<float> pitch, duration;
+  if (IsSmoothingOn("pitch")) pitch = PitchJointSmoothingFactors(units);
+  if (IsSmoothingOn("duration")) duration = DurationJointSmoothingFactors(units);
+  if (output_diagnostics_) {
+    LOG_INFO("prosodic_joint_smoothing (pitch = %d, duration = %d)", !pitch.empty(),
+             !duration.empty());
+  }
+  if (pitch.empty() && duration.empty()) return;
+  if (!*factors) factors->emplace();
+  (*factors)->f0 = Modulate(pitch, (*factors)->f0);
+  (*factors)->dur = Modulate(duration, (*factors)->dur);
 }
 
 void ProcessUnitAudio::Finish(const std::optional<ModificationFactors>& factors, UnitAudio* unit) {

@@ -42,7 +42,7 @@ UnitAudio EvenUnit() {
 bool IsSound(const UnitAudio& unit) {
   const std::vector<int>& marks = unit.pitchmarks;
   return !marks.empty() && marks.front() > 0 && marks.size() == unit.voicing.size() &&
-         std::is_sorted(marks.begin(), marks.end(), std::less_equal<int>()) &&
+         std::adjacent_find(marks.begin(), marks.end(), std::greater_equal<>()) == marks.end() &&
          unit.first_frame_centre == marks.front() && unit.last_frame_centre == marks.back() &&
          unit.mid_frame_centre >= marks.front() && unit.mid_frame_centre <= marks.back() &&
          unit.last_frame_end >= marks.back() &&

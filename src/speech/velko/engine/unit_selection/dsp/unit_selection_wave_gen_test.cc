@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <string>
+#include <utility>
 
 #include "base/testing/captured_log.h"
 #include "speech/velko/engine/unit_selection/audio/testing/recorded_units.h"
@@ -119,6 +120,24 @@ TEST_F(UnitSelectionWaveGenTest, SmoothsNoJointThatIsSmooth) {
     params_.add("joint_smoothing")->set("use_" + std::string(what) + "_joint_smoothing", true);
   }
   EXPECT_EQ(speak(), plain);
+}
+
+TEST_F(UnitSelectionWaveGenTest, EvensOutDurationsAtJoints) {
+  const auto end_times = [this] {
+    SynthesisOutput output = Output();
+    LinguisticItem* const long_unit = AppendUnit(3, 3, 33, output.utterance.get());
+    LinguisticItem* const short_unit = AppendUnit(36, 12, 16, output.utterance.get());
+    long_unit->add("path_0")->set("val_duration_right", 200);
+    short_unit->add("path_0")->set("val_duration_left", 70);
+    EXPECT_TRUE(generator_.Generate(&output));
+    return std::make_pair((*long_unit)["end"].fval(), (*short_unit)["end"].fval());
+  };
+  const auto plain = end_times();
+  params_.add("joint_smoothing")->set("use_prosodic_joint_smoothing", true);
+  params_.add("joint_smoothing")->set("use_duration_joint_smoothing", true);
+  const auto smooth = end_times();
+  EXPECT_LT(smooth.first, plain.first - 0.01f);
+  EXPECT_GT(smooth.second - smooth.first, plain.second - plain.first + 0.004f);
 }
 
 TEST_F(UnitSelectionWaveGenTest, ChangesPitchAndDuration) {
