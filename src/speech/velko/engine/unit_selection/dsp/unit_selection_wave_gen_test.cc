@@ -220,9 +220,6 @@ class SpokenRequestTest : public testing::Test {
     }
   }
 
-  float WordDuration(int word) const {
-    return word == 1 ? ends_[4] - ends_[0] : ends_[9] - ends_[5];
-  }
   // In the middle of a word.
   int Period(int word) const {
     const size_t start = static_cast<size_t>(16000 * (word == 1 ? ends_[2] : ends_[7]));
@@ -266,11 +263,11 @@ TEST_F(SpokenRequestTest, APause) {
 
 TEST_F(SpokenRequestTest, ASlowerWord) {
   Speak();
-  const float former_duration = WordDuration(1),
-              others = samples_.size() / 16000.0f - former_duration;
+  const size_t former_size = samples_.size();
+  const float former_duration = ends_[4] - ends_[0];
   Speak("dur_scale: 1.5");
-  EXPECT_NEAR(WordDuration(1), 1.5f * former_duration, 0.03f);
-  EXPECT_NEAR(samples_.size() / 16000.0f - WordDuration(1), others, 0.02f);
+  EXPECT_NEAR(ends_[4] - ends_[0], 1.5f * former_duration, 0.03f);
+  EXPECT_NEAR((samples_.size() - former_size) / 16000.0f, 0.5f * former_duration, 0.03f);
 }
 
 TEST_F(SpokenRequestTest, AHigherWordAndPhrase) {

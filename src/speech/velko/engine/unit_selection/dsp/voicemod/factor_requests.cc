@@ -76,20 +76,31 @@ bool TranslateSpeakingRate(const TreeMap& settings, TreeMap* requests) {
   return true;
 }
 
+// A change goes over into that of a neighbour. Otherwise it ends a little way into the neighbour.
+bool AsksFor(const std::string& name, const TimedItem* neighbour) {
+  return neighbour != nullptr && RequestsOf(*neighbour).Find(name) != nullptr;
+}
+double Margin(const TimedItem* neighbour) {
+  constexpr double kMaxMargin = 0.01;
+  return neighbour == nullptr ? kMaxMargin
+                              : std::min(0.1 * neighbour->region.duration(), kMaxMargin);
+}
+
 class FactorCompiler {
  public:
   FactorCompiler(const TreeMap& settings, const SourceProsody& source, RandomFraction* random)
       : settings_(settings), source_(source), random_(random) {}
 
-  // False, with the cause logged, when a request can't be met: those after it are left out.
-  bool ApplySpans(std::map<std::string, Span> spans);
-  bool ApplyModels(const std::vector<TimedItem>& items);
+  // These stop at the first request that can't be met.
+  void ApplySpans(std::map<std::string, Span> spans);
+  void ApplyModels(const std::vector<TimedItem>& items);
   void ApplyFactors(const std::vector<TimedItem>& items);
 
   const FactorTracks& tracks() const { return tracks_; }
 
  private:
   bool ApplySpan(const Span& span);
+  bool ApplyModels(const TreeMap& requests, const Region& region);
   int num_frames() const { return static_cast<int>(source_.pitch.size()); }
 
   const TreeMap& settings_;
@@ -98,7 +109,7 @@ class FactorCompiler {
   FactorTracks tracks_;
 };
 
-bool FactorCompiler::ApplySpans(std::map<std::string, Span> spans) {
+void FactorCompiler::ApplySpans(std::map<std::string, Span> spans) {
   for (size_t n = 0; n < spans.size(); ++n) {
     const std::string name = StrCat("span_", n);
     const auto span = spans.find(name);
@@ -107,7 +118,7 @@ bool FactorCompiler::ApplySpans(std::map<std::string, Span> spans) {
           "ProcessAndUpdateModelFactorsFromSpan: span name `%s` does not exist. Spans should be "
           "given in sequence: span_0, span_1, etc.",
           name.c_str());
-      return false;
+      return;
     }
     TreeMap& requests = span->second.requests;
     if (requests.Find("end") == nullptr) {
@@ -115,19 +126,16 @@ bool FactorCompiler::ApplySpans(std::map<std::string, Span> spans) {
           "ProcessAndUpdateModelFactorsFromSpan: incorrect span `%s`:a span definition should "
           "always contain the corresponding `span_*.end`. span = %s",
           name.c_str(), requests.ToString().c_str());
-      return false;
+      return;
     }
-    if (!TranslateSpeakingRate(settings_, &requests) || !ApplySpan(span->second)) return false;
+    if (!TranslateSpeakingRate(settings_, &requests) || !ApplySpan(span->second)) return;
   }
-  return true;
 }
 
 bool FactorCompiler::ApplySpan(const Span& span) {
   const Region region = {span.start, (span.start + span.end) / 2, span.end};
+  if (!ApplyModels(span.requests, region)) return false;
   for (const auto& [name, list] : span.requests.entries()) {
-    if (StartsWith(name, "model_")) {
-      SOFT_CHECK(UpdateModificationsFromModel(name, ToFloatList(list), region, source_, &tracks_));
-    }
     const FactorType* const type = FindFactorType(name);
     if (type == nullptr) continue;
     const std::vector<float> pairs = ToFloatList(list);
@@ -149,12 +157,17 @@ bool FactorCompiler::ApplySpan(const Span& span) {
   return true;
 }
 
-bool FactorCompiler::ApplyModels(const std::vector<TimedItem>& items) {
+void FactorCompiler::ApplyModels(const std::vector<TimedItem>& items) {
   for (const TimedItem& timed : items) {
-    for (const auto& [name, list] : RequestsOf(timed).entries()) {
-      if (!StartsWith(name, "model_")) continue;
-      SOFT_CHECK(
-          UpdateModificationsFromModel(name, ToFloatList(list), timed.region, source_, &tracks_));
+    if (!ApplyModels(RequestsOf(timed), timed.region)) return;
+  }
+}
+
+bool FactorCompiler::ApplyModels(const TreeMap& requests, const Region& region) {
+  for (const auto& [name, params] : requests.entries()) {
+    if (StartsWith(name, "model_") &&
+        !UpdateModificationsFromModel(name, ToFloatList(params), region, source_, &tracks_)) {
+      return false;
     }
   }
   return true;
@@ -179,17 +192,11 @@ void FactorCompiler::ApplyFactors(const std::vector<TimedItem>& items) {
             name.c_str());
         break;
       }
-      // The changes go over into those of a neighbour, or end within it.
       Curve& curve = curves[name];
-      const auto add_end = [&](const TimedItem* neighbour, int direction, double time) {
-        if (neighbour != nullptr && RequestsOf(*neighbour).Find(name) != nullptr) return;
-        const double margin =
-            neighbour == nullptr ? 0.01 : std::min(0.1 * neighbour->region.duration(), 0.01);
-        curve.Add(time + direction * margin, type->neutral_value());
-      };
-      add_end(previous, -1, region.start);
+      if (!AsksFor(name, previous))
+        curve.Add(region.start - Margin(previous), type->neutral_value());
       AddPoints(name, pairs, region, random_, &curve);
-      add_end(next, 1, region.end);
+      if (!AsksFor(name, next)) curve.Add(region.end + Margin(next), type->neutral_value());
     }
   }
   for (const auto& [name, curve] : curves) {

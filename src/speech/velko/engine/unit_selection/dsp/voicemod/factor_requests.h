@@ -24,7 +24,7 @@
 namespace speech::velko::voicemod {
 
 // The tracks that the items of some streams ask for. The settings are the voice's. A request that
-// can't be met is logged and left out.
+// can't be met is logged and left out; if it is a model or a span, so are those after it.
 FactorTracks CompileVoiceModificationFactors(const std::vector<std::vector<TimedItem>>& streams,
                                              const TreeMap& settings, const SourceProsody& source,
                                              RandomFraction* random);

@@ -15,10 +15,10 @@ void Merge(const Val* request, const char* key, LinguisticItem* item) {
   if (request != nullptr && item != nullptr) item->add(key)->Merge(request->tmval());
 }
 
-// Gives each item of a run its part of the request, by its number. Returns the next number.
-int MergeByNumber(const Val* request, const char* key, int number, LinguisticItem* first) {
+// Gives the sisters from the first one on what is asked for their numbers. Returns the next number.
+int MergeByNumber(const TreeMap& requests, const char* key, int number, LinguisticItem* first) {
   for (LinguisticItem* item = first; item != nullptr; item = item->next_sister()) {
-    Merge(request->tmval().Find(StrCat(number++)), key, item);
+    Merge(requests.Find(StrCat(number++)), key, item);
   }
   return number;
 }
@@ -65,13 +65,13 @@ void VoiceModSetFromWordLevel(const char* key, LinguisticUtterance* utterance) {
     Merge(take("phrase"), key, token == nullptr ? nullptr : token->parent());
     Merge(take("word"), key, word);
     if (const Val* for_syllables = take("syllable")) {
-      MergeByNumber(for_syllables, key, 0, word->first_daughter());
+      MergeByNumber(for_syllables->tmval(), key, 0, word->first_daughter());
     }
     if (const Val* for_phonemes = take("phoneme")) {
       int number = 0;
       for (LinguisticItem* syllable = word->first_daughter(); syllable != nullptr;
            syllable = syllable->next_sister()) {
-        number = MergeByNumber(for_phonemes, key, number, syllable->first_daughter());
+        number = MergeByNumber(for_phonemes->tmval(), key, number, syllable->first_daughter());
       }
     }
     if (word->add(key)->entries().empty()) word->erase(key);

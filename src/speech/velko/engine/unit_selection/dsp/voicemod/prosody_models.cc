@@ -23,9 +23,9 @@ float PitchAt(const TreeMap& unit, const char* name) {
   return pitch == nullptr || pitch->fval() > 1000 ? 0.0f : pitch->fval();
 }
 
-std::vector<float>* FindOrAddTrack(const char* name, const SourceProsody& source,
+std::vector<float>& FindOrAddTrack(const char* name, const SourceProsody& source,
                                    FactorTracks* tracks) {
-  return &tracks->emplace(name, std::vector<float>(source.pitch.size(), 1.0f)).first->second;
+  return tracks->emplace(name, std::vector<float>(source.pitch.size(), 1.0f)).first->second;
 }
 
 // The frames that a pitch model changes. The edges of a region keep their own pitch, so that it
@@ -59,7 +59,7 @@ bool ApplyMeanPitch(const std::vector<float>& params, const Region& region,
     }
     target = std::log(params[0]);
   }
-  std::vector<float>& factors = *FindOrAddTrack("f0", source, tracks);
+  std::vector<float>& factors = FindOrAddTrack("f0", source, tracks);
   for (int i = frames.begin; i < frames.end; ++i) {
     if (!(factors[i] > 0)) continue;
     const double original = std::log(source.pitch[i]);
@@ -95,7 +95,7 @@ bool ApplyCopiedPitch(bool counts_phonemes, const std::vector<float>& params, co
     target.Add(frame * kFactorSamplingStep, std::log(value));
   }
   const std::vector<float> log_pitch = target.Sample<sigmod::InterpolatorLinear>(frames.end);
-  std::vector<float>& factors = *FindOrAddTrack("f0", source, tracks);
+  std::vector<float>& factors = FindOrAddTrack("f0", source, tracks);
   for (int i = frames.begin; i < frames.end; ++i) {
     if (factors[i] > 0) factors[i] = std::exp(log_pitch[i]) / source.pitch[i];
   }
@@ -117,7 +117,7 @@ bool ApplyPitchModel(const std::string& type, const std::vector<float>& params,
 bool ApplyMeanDuration(const std::vector<float>& params, const Region& region,
                        const SourceProsody& source, FactorTracks* tracks) {
   const float target = static_cast<float>(0.001 * params[0] / region.duration());
-  std::vector<float>& factors = *FindOrAddTrack("dur", source, tracks);
+  std::vector<float>& factors = FindOrAddTrack("dur", source, tracks);
   const int end = std::min(FrameAt(region.end), static_cast<int>(factors.size()));
   for (int i = FrameAt(region.start); i < end; ++i) {
     if (factors[i] > 0) factors[i] = target + params.back() * (factors[i] - 1);

@@ -54,7 +54,7 @@ bool VoiceModificationInterface::CheckAndInitialize(int path_id,
   if (settings.flag("output_diagnostics")) {
     voicemod_diagnostics::LogLinguisticUtteranceInformation(*utterance);
   }
-  // The positions of all units must be read for what follows.
+  // What follows reads the positions of all units.
   if (!DetectMapKey(kVoicemod, utterance)) return false;
 
   SOFT_CHECK(IntroduceDurationsToSpecification(audio_, path_id, units));

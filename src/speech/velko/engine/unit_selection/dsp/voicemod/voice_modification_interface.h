@@ -25,9 +25,9 @@ class VoiceModificationInterface {
   VoiceModificationInterface(const AudioCollection* audio, const TreeMap* params)
       : audio_(*audio), params_(*params) {}
 
-  // Leaves commands and factors on the items, in place of former factors, and merges the voice's
-  // settings, "voicemod", into the sentence controls. Returns whether there are factors: no text
-  // needs them, and when they can't be made, the cause is logged.
+  // Merges the voice's settings, "voicemod", into the sentence controls and leaves commands and
+  // factors on the units, in place of former factors. Returns whether there are factors: a text
+  // that asks for no change has none. When they can't be made, the cause is logged.
   bool CheckAndInitialize(int path_id, LinguisticUtterance* utterance) const;
 
  private:

@@ -133,6 +133,7 @@ TEST_F(VoiceModificationInterfaceTest, MeetsRequests) {
       {1, "voicemod.span_0.words_per_minute 300 ; voicemod.span_0.end { 0 } ;", "dur", 0.15f, 0.5f},
   };
   params_.add("voicemod")->set("words_per_minute", 150);
+  params_.add("voicemod")->set("output_diagnostics", true);
   const CapturedLog log;
   for (const auto& c : cases) {
     Say({{"sil"}, {"a", "b"}, {"c"}, {"sil"}}, false);
