@@ -8,6 +8,7 @@
 #include "speech/portable/compat/logging.h"
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/hmm/synthesizer/build_utt_hmm.h"
+#include "speech/velko/engine/hmm/synthesizer/hmm_trace.h"
 #include "speech/velko/engine/hmm/synthesizer/prosody/f0_generator.h"
 #include "speech/velko/engine/hmm/synthesizer/prosody/prosody_to_utt.h"
 #include "speech/velko/engine/hmm/synthesizer/trajectories/make_trajectories.h"
@@ -181,6 +182,13 @@ std::unique_ptr<HmmWaveGen::State> HmmWaveGen::PrepareWhole(SynthesisOutput* out
   std::unique_ptr<State> state = Prepare(*output, true);
   if (state == nullptr) return nullptr;
   LinguisticUtterance& utterance = *output->utterance;
+  const bool is_traced =
+      state->params.verbose && voice_.compression_type() == CompressionType::kStandard;
+  if (is_traced && !HmmTrace(voice_, config_, state->params, state->utterance_hmm,
+                             &utterance.sentence_controls)) {
+    LOG_ERROR("Error building HMM diagnostics");
+    return nullptr;
+  }
   if (output->copycat) {
     std::vector<float> f0s = state->parameters().f0s;
     if (!GenerateF0WithProsody(state->params, config_, utterance, state->utterance_hmm, &f0s)) {

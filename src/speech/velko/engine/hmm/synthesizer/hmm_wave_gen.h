@@ -28,6 +28,8 @@ class HmmWaveGen : public WaveGen {
   // Takes over the settings of SynthParams and, for Generate():
   //
   //   f0_alpha_e, f0_alpha_m        see GenerateF0WithProsody()
+  //   trace_durs_file               see HmmTrace(), which "verbose" turns on
+  //   hmm_diag_file
   //   no_gv_for_excitation_and_f0   global variance is for spectra only
   //   param_scale_factors_file      see PoleScalingMcepPostfilterPreProcessor, and for the next
   //                                 three PoleScalingPostfilter
