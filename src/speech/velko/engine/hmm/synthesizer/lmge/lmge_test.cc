@@ -27,12 +27,8 @@ class LmgeTest : public testing::Test {
     const std::pair<const char*, float> units[] = {
         {"x-sil+a", 0.4f}, {"sil-a+sil", 3.09f}, {"a-sil+x", 0.4f}};
     for (const auto& [label, recorded_duration] : units) {
-      LinguisticItem* const unit = output_.utterance->specification_stream.Append();
-      unit->set("hmm_label", std::string(label));
+      LinguisticItem* const unit = AddPhone(label, output_.utterance.get());
       unit->add("uf")->set("val_duration", recorded_duration);
-      LinguisticItem* const phoneme = output_.utterance->phoneme_stream.Append();
-      phoneme->first_daughter(unit);
-      phoneme->last_daughter(unit);
     }
     output_.utterance->specification_stream.head()->next()->add("uf")->set("duration_factor",
                                                                            100.0f);
@@ -96,6 +92,7 @@ TEST_F(LmgeTest, ComesCloserWithEachIteration) {
   while (std::getline(file, line)) {
     EXPECT_THAT(line, HasSubstr("(k = " + std::to_string(num_lines++) + ") "));
     EXPECT_EQ(std::count(line.begin(), line.end(), 'e'), 3) << line;
+    EXPECT_EQ(std::count(line.begin(), line.end(), '.'), 3) << line;
   }
   EXPECT_EQ(num_lines, 3 * kOrder);
 }
