@@ -68,40 +68,45 @@ class Lmge {
   bool Update(const HmmVoice& voice, const SynthParams& params, UtteranceHmm* utterance_hmm,
               std::unique_ptr<Trajectories>* trajectories, LmgeDiags* diags) const {
     const UtteranceHmm voice_models = *utterance_hmm;
-    const std::vector<float> f0s = (*trajectories)->parameters().f0s;
-    const std::vector<bool> is_voiced(f0s.begin(), f0s.end());
     for (int64_t i = 1; i <= num_iterations_; ++i) {
       LOG_INFO("LMGE iteration %lld", static_cast<long long>(i));
       const SpeechParameters& parameters = (*trajectories)->parameters();
-      const Track spectrum = MakeTrack(parameters.spectra, parameters.spectrum_size);
-      std::vector<uint32_t> path;
-      if (!warp::dtw(spectrum, *spectrum_, &path)) {
-        LOG_ERROR("Error aligning sequences for LMGE");
-        return false;
-      }
-      const auto correct = [&](LmgeAlgo algo, const Track& generated, const Track& natural) {
-        algo.Init(voice_models, {generated, natural, path, weights_, is_voiced});
-        algo.Update(utterance_hmm);
-        return algo.delta_m();
-      };
-      diags->AddIteration(
-          correct({&MultiSpaceState::mcp, &MultiSpaceState::mcp_pdf_id}, spectrum, *spectrum_));
-      if (me_ != nullptr) {
-        correct({&MultiSpaceState::me, &MultiSpaceState::me_pdf_id},
-                MakeTrack(parameters.aperiodicities, parameters.aperiodicity_size), *me_);
-      }
+      if (!Correct(voice_models, parameters, utterance_hmm, diags)) return false;
       auto new_trajectories = MakeMlTrajectories(voice, params, *utterance_hmm, true);
       if (new_trajectories == nullptr) {
         LOG_ERROR("Parameter generation during LMGE failed");
         return false;
       }
+      new_trajectories->set_f0s(parameters.f0s);
       *trajectories = std::move(new_trajectories);
-      (*trajectories)->set_f0s(f0s);
     }
     return true;
   }
 
  private:
+  // The parameters are what the models generate.
+  bool Correct(const UtteranceHmm& voice_models, const SpeechParameters& parameters,
+               UtteranceHmm* utterance_hmm, LmgeDiags* diags) const {
+    const Track spectrum = MakeTrack(parameters.spectra, parameters.spectrum_size);
+    std::vector<uint32_t> path;
+    if (!warp::dtw(spectrum, *spectrum_, &path)) {
+      LOG_ERROR("Error aligning sequences for LMGE");
+      return false;
+    }
+    const std::vector<bool> is_voiced(parameters.f0s.begin(), parameters.f0s.end());
+    LmgeAlgo algo(&MultiSpaceState::mcp, &MultiSpaceState::mcp_pdf_id);
+    algo.Init(voice_models, {spectrum, *spectrum_, path, weights_, is_voiced});
+    algo.Update(utterance_hmm);
+    diags->AddIteration(algo.delta_m());
+    if (me_ == nullptr) return true;
+
+    const Track me = MakeTrack(parameters.aperiodicities, parameters.aperiodicity_size);
+    LmgeAlgo me_algo(&MultiSpaceState::me, &MultiSpaceState::me_pdf_id);
+    me_algo.Init(voice_models, {me, *me_, path, weights_, is_voiced});
+    me_algo.Update(utterance_hmm);
+    return true;
+  }
+
   int64_t num_iterations_ = 3;
   const Track *spectrum_ = nullptr, *me_ = nullptr;  // of the recording
   std::vector<double> weights_;                      // of its frames

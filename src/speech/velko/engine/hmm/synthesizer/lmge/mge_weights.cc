@@ -15,19 +15,13 @@ struct Unit {
 };
 
 template <typename T>
-bool GetNumber(const TreeMap& tree, const char* key, T* number) {
-  const Val* const val = tree.Find(key);
-  if (val == nullptr) {
-    LOG_ERROR("Feature '%s' not defined!", key);
+bool GetNumber(const TreeMap& tree, const char* path, T* number) {
+  if (!tree.dot_contains(path)) {
+    LOG_ERROR("Feature '%s' not defined!", path);
     return false;
   }
-  *number = val->fval();
+  *number = tree.dot_val(path)->fval();
   return true;
-}
-
-bool GetUnitNumber(const LinguisticItem& unit, const char* key, float* number) {
-  const Val* const features = unit.Find("uf");
-  return GetNumber(features == nullptr ? TreeMap() : features->tmval(), key, number);
 }
 
 // Goes from the lower to the upper level in a third of a unit: in 13 steps, or straight when the
@@ -74,10 +68,10 @@ bool BuildMgeWeights(const MgeWeightOptions& options, const LinguisticStream& st
   float seconds = 0;
   for (const LinguisticItem* item = stream.head(); item != nullptr; item = item->next()) {
     float duration, join_cost = 1, next_join_cost = 1;
-    if (!GetUnitNumber(*item, "val_duration", &duration)) return false;
-    if (options.use_join_cost && (!GetUnitNumber(*item, "join_cost", &join_cost) ||
-                                  (item->next() != nullptr &&
-                                   !GetUnitNumber(*item->next(), "join_cost", &next_join_cost)))) {
+    if (!GetNumber(*item, "uf.val_duration", &duration)) return false;
+    if (options.use_join_cost &&
+        (!GetNumber(*item, "uf.join_cost", &join_cost) ||
+         (item->next() != nullptr && !GetNumber(*item->next(), "uf.join_cost", &next_join_cost)))) {
       return false;
     }
     if (!(duration >= 0)) {

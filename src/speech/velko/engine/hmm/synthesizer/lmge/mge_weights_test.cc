@@ -60,9 +60,9 @@ TEST(MgeWeights, RefusesUnitsWithoutTheirValues) {
   AddUnits({-10}, &negative);
   no_cost.Append()->add("uf")->set("val_duration", 1.0f);
   const std::pair<const LinguisticStream*, const char*> cases[] = {
-      {&none, "'val_duration' not defined"},
+      {&none, "'uf.val_duration' not defined"},
       {&negative, "Invalid duration"},
-      {&no_cost, "'join_cost' not defined"}};
+      {&no_cost, "'uf.join_cost' not defined"}};
   for (const auto& [units, message] : cases) {
     CapturedLog log;
     std::vector<double> weights;
