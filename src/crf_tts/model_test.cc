@@ -121,7 +121,9 @@ TEST(TaggingCommandTest, LabelsFiles) {
   const std::string labelled = "a\tY\nb\tY\na\tX\n\na\tY\n\n";
   EXPECT_EQ(text, labelled + labelled);
 
+  testing::internal::CaptureStdout();
   EXPECT_EQ(crf_tts_test2("--help"), -1);
+  EXPECT_NE(testing::internal::GetCapturedStdout().find("--nbest=INT"), std::string::npos);
   testing::internal::CaptureStderr();
   EXPECT_EQ(crf_tts_test2(StrCat("-m ", model, " /missing").c_str()), -1);
   EXPECT_EQ(testing::internal::GetCapturedStderr(), "no such file or directory: /missing\n");
