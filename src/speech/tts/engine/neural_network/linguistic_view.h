@@ -61,7 +61,10 @@ class LinguisticView {
   int TokenOf(int word) const { return ParentOf(this->word(word)); }
   int WordOf(int syllable) const { return ParentOf(this->syllable(syllable)); }
   int SyllableOf(int phoneme) const { return ParentOf(this->phoneme(phoneme)); }
-  int PhonemeOf(int specification) const { return ParentOf(this->specification(specification)); }
+  int PhonemeOf(int specification) const {
+    const int phoneme = ParentOf(this->specification(specification));
+    return phoneme < num_phonemes() ? phoneme : -1;
+  }
 
   Range SyllablesOf(int word) const { return ChildrenOf(this->word(word)); }
   Range PhonemesOf(int syllable) const { return ChildrenOf(this->syllable(syllable)); }

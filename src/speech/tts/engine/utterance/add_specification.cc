@@ -26,15 +26,18 @@ void AddUnits(FeatureSet::UnitType unit_type, Phonemes* phonemes, Append append)
   }
 }
 
+// The type comes from the definition of a pipeline.
+bool IsSupported(Specification::Type type) {
+  if (type != Specification::NONE) return true;
+  LOG(ERROR) << "Specification type not supported";
+  return false;
+}
+
 }  // namespace
 
 bool AddSpecification::AddSpecificationStream(Utterance* utterance,
                                               Specification::Type type) const {
-  // The type comes from the definition of a pipeline.
-  if (type == Specification::NONE) {
-    LOG(ERROR) << "Specification type not supported";
-    return false;
-  }
+  if (!IsSupported(type)) return false;
   const LinguisticStructureHelper helper(utterance);
   SOFT_CHECK(helper.CheckIntegrity());
   SpecificationHelper spec_helper(utterance, type);
@@ -46,6 +49,7 @@ bool AddSpecification::AddSpecificationStream(Utterance* utterance,
 
 bool AddSpecification::CalculateFeatures(Utterance* utterance, Specification::Type type,
                                          int unit) const {
+  if (!IsSupported(type)) return false;
   SpecificationHelper spec_helper(utterance, type);
   const LinguisticFeatures features(phonology_, utterance->linguistic(), spec_helper.list());
   SOFT_CHECK(features.CalculateFeatureSet(unit, feature_set_,

@@ -173,7 +173,7 @@ LexiconReports LexiconChecker::CheckPhonotactics(const LexicalPronunciation& pro
                                                  const LexicalWord* word, bool is_foreign) const {
   ReportsOnWord reports(word);
   for (const std::string& phoneme : pronunciation.phonemes()) {
-    if (phonology_.legal_phoneme(phoneme)) continue;
+    if (phoneme.empty() || phonology_.legal_phoneme(phoneme)) continue;  // a missing vowel is empty
     if (is_foreign && phonology_.legal_foreign_phoneme(phoneme)) continue;
     reports.Add("illegal phoneme", phoneme);
   }
