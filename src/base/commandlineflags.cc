@@ -323,11 +323,13 @@ void GetAllFlags(std::vector<CommandLineFlagInfo>* infos) {
 FlagSaver::FlagSaver() {
   for (auto& [name, entry] : GlobalFlagTable()) {
     if (entry.retired) continue;
-    restorers_.push_back([&live = entry, saved = entry, value = entry.value()] {
-      const bool changes = base::ToText(live.value()) != base::ToText(value);
-      live = saved;
-      live.set_value(value);
-      if (changes) base::IsValid(live, value);  // a validator may act on the value
+    restorers_.push_back([name = name, saved = entry, value = entry.value()] {
+      const auto live = GlobalFlagTable().find(name);
+      if (live == GlobalFlagTable().end()) return;  // after ShutDownCommandLineFlags()
+      const bool changes = base::ToText(live->second.value()) != base::ToText(value);
+      live->second = saved;
+      live->second.set_value(value);
+      if (changes) base::IsValid(live->second, value);  // a validator may act on the value
     });
   }
 }

@@ -191,6 +191,17 @@ TEST(Flags, RetiredFlagsAreAbsent) {
   for (const CommandLineFlagInfo& info : infos) EXPECT_NE(info.name, "retired");
 }
 
+TEST(FlagsDeathTest, SaversOutliveTheFlags) {
+  const auto shut_down = [] {
+    {
+      const FlagSaver saver;
+      ShutDownCommandLineFlags();
+    }
+    exit(0);
+  };
+  EXPECT_EXIT(shut_down(), testing::ExitedWithCode(0), "");
+}
+
 TEST(Flags, Environment) {
   setenv("FLAGS_TEST", "0x10", 1);
   EXPECT_EQ(Int32FromEnv("FLAGS_TEST", 5), 16);

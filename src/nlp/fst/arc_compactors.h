@@ -58,8 +58,13 @@ class LowOrderCompactor {
   using Arc = fst::StdArc;
   using CompactILabel = I;
 
-  // Files have elements as they stand here. Their fields reach up to the next one, so that
-  // there is no padding; only the bytes of the values count.
+  // Files have elements as they stand here. Their fields reach up to the next one, so that there is
+  // no padding; only the bytes of the values count. Where the fields begin:
+  //
+  //   bytes in I, O   weight  ilabel  olabel  nextstate  all
+  //   1 and 1              0       2       3          4    8
+  //   otherwise            0       2       4          8   12
+  //   4 and 4              0       4       8         12   16
   class Element {
    public:
     Element() = default;

@@ -3,6 +3,8 @@
 #include <exception>
 #include <istream>
 
+#include "nlp/fst/arc_compactors.h"
+#include "nlp/fst/stream_checks.h"
 #include "speech/portable/compat/logging.h"
 
 namespace nlp_fst {
@@ -14,17 +16,40 @@ bool Succeeded(fst::StdVectorFst* result) {
   return false;
 }
 
-// Whether all arcs lead to states. OpenFst doesn't ask when it reads its standard type.
-bool ArcsFit(const fst::StdVectorFst& fst) {
-  const int num_states = fst.NumStates();
+// Whether all arcs lead to states, and the transducer has the properties that the file claims and
+// algorithms rely on: with a loop in what is said to have none, they would not end.
+bool IsSound(const fst::StdFst& fst) {
+  const std::unique_ptr<const fst::StdFst> own_cache(fst.Copy(/*safe=*/true));
+  const int64_t num_states = fst::CountStates(*own_cache);
   if (fst.Start() < fst::kNoStateId || fst.Start() >= num_states) return false;
-  for (int state = 0; state < num_states; ++state) {
-    for (fst::ArcIterator<fst::StdVectorFst> arcs(fst, state); !arcs.Done(); arcs.Next()) {
-      const int next = arcs.Value().nextstate;
-      if (next < 0 || next >= num_states) return false;
-    }
+  const bool arcs_fit = internal::AllArcs(*own_cache, [&](int, const fst::StdArc& arc) {
+    return arc.nextstate >= 0 && arc.nextstate < num_states;
+  });
+  if (!arcs_fit) return false;
+  const uint64_t claimed =
+      fst.Properties(fst::kAcyclic | fst::kInitialAcyclic | fst::kTopSorted | fst::kNoEpsilons |
+                         fst::kILabelSorted | fst::kOLabelSorted,
+                     false);
+  uint64_t known;
+  return (claimed & ~fst::internal::ComputeProperties(*own_cache, claimed, &known)) == 0;
+}
+
+// OpenFst believes what a file says of its sizes and places, so those are looked at first.
+std::unique_ptr<fst::StdFst> ReadChecked(std::istream& stream, const std::string& source) {
+  fst::FstHeader header;
+  if (!header.Read(stream, source)) return nullptr;
+  std::unique_ptr<fst::SymbolTable> symbols[2];
+  const int flags[] = {fst::FstHeader::HAS_ISYMBOLS, fst::FstHeader::HAS_OSYMBOLS};
+  for (int side = 0; side < 2; ++side) {
+    if (!(header.GetFlags() & flags[side])) continue;
+    symbols[side].reset(fst::SymbolTable::Read(stream, source));
+    if (symbols[side] == nullptr) return nullptr;
+    header.SetFlags(header.GetFlags() & ~flags[side]);
   }
-  return true;
+  if (!internal::StatesFit(stream, header)) return nullptr;
+  const fst::FstReadOptions options(source, &header, symbols[0].get(), symbols[1].get());
+  std::unique_ptr<fst::StdFst> fst(fst::StdFst::Read(stream, options));
+  return fst != nullptr && IsSound(*fst) ? std::move(fst) : nullptr;
 }
 
 }  // namespace
@@ -32,15 +57,13 @@ bool ArcsFit(const fst::StdVectorFst& fst) {
 std::unique_ptr<fst::StdFst> ReadFst(std::istream& stream, const std::string& source) {
   std::unique_ptr<fst::StdFst> fst;
   try {
-    // OpenFst believes the sizes in a file, and would go on for long after its end.
+    // OpenFst would go on for long after the end of a file.
     stream.exceptions(std::ios::badbit | std::ios::failbit | std::ios::eofbit);
-    fst.reset(fst::StdFst::Read(stream, fst::FstReadOptions(source)));
+    fst = ReadChecked(stream, source);
   } catch (const std::exception& e) {  // the file has ended, or there is no memory for a size
     LOG(ERROR) << "ReadFst: " << e.what();
   }
   stream.exceptions(std::ios::goodbit);
-  const auto* vector_fst = dynamic_cast<const fst::StdVectorFst*>(fst.get());
-  if (vector_fst != nullptr && !ArcsFit(*vector_fst)) fst.reset();
   if (fst == nullptr) LOG(ERROR) << "Cannot read the transducer " << source;
   return fst;
 }

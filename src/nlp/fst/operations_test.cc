@@ -40,6 +40,27 @@ StdVectorFst Choice() {
   return fst;
 }
 
+// What every type can store: 1 3 and 2 3 become 1 4 and 2 4.
+StdVectorFst Unweighted() {
+  StdVectorFst fst;
+  for (int state = 0; state < 4; ++state) fst.AddState();
+  fst.SetStart(0);
+  fst.SetFinal(3, 0);
+  for (const int label : {1, 2}) fst.AddArc(0, StdArc(label, label, 0, label));
+  for (const int state : {1, 2}) fst.AddArc(state, StdArc(3, 4, 0, 3));
+  fst.Properties(fst::kFstProperties, true);
+  return fst;
+}
+
+const char* const kTypes[] = {
+    "vector",
+    "const",
+    "compact_unweighted",
+    "compact_low_order_1124",
+    "compact_low_order_label_densifying_1124_shrunk_array",
+    "compact_low_order_label_densifying_1124_shrunk_array_ilabel_lookahead",
+};
+
 void ExpectPath(const StdVectorFst& path, const std::vector<int>& expected_labels,
                 float expected_weight) {
   std::vector<int> labels;
@@ -129,10 +150,8 @@ TEST(Operations, ThreadsComposeOneCompactTransducer) {
 
 TEST(Operations, ReadFstFromFileResources) {
   const std::string name = testing::TempDir() + "/operations_test" + std::to_string(getpid());
-  for (const char* type :
-       {"vector", "compact_low_order_label_densifying_1124_shrunk_array",
-        "compact_low_order_label_densifying_1124_shrunk_array_ilabel_lookahead"}) {
-    const std::unique_ptr<fst::StdFst> written(fst::Convert(Tenfold(), type));
+  for (const char* type : kTypes) {
+    const std::unique_ptr<fst::StdFst> written(fst::Convert(Unweighted(), type));
     {
       const auto file = speech::tts::SimpleFileResource::Open(name, FileResource::kWrite);
       speech::tts::ResourceStreamBuffer buffer(file.get());
@@ -175,6 +194,32 @@ TEST(Operations, ReadFstRefusesBadFiles) {
     std::istringstream stream(bytes);
     EXPECT_EQ(nlp_fst::ReadFst(stream, "test"), nullptr);
     EXPECT_NE(log.text().find("ERROR: Cannot read the transducer test\n"), std::string::npos);
+  }
+}
+
+// Each byte of a file, changed in each of its bits: what is read can be used.
+TEST(Operations, ReadFstSurvivesDamage) {
+  const ExpectOpenFstErrors expected;
+  const CapturedLog log;
+  const StdVectorFst unweighted = Unweighted();
+  for (const char* type : kTypes) {
+    std::ostringstream written;
+    const std::unique_ptr<fst::StdFst> converted(fst::Convert(unweighted, type));
+    converted->Write(written, fst::FstWriteOptions());
+    int num_read = 0;
+    for (size_t bit = 0; bit < 8 * written.str().size(); ++bit) {
+      std::string damaged = written.str();
+      damaged[bit / 8] ^= 1 << bit % 8;
+      std::istringstream stream(damaged);
+      const auto read = nlp_fst::ReadFst(stream, "test");
+      if (read == nullptr) continue;
+      ++num_read;
+      StdVectorFst composed, path;
+      nlp_fst::Compose(unweighted, *read, &composed);
+      nlp_fst::ShortestPath(composed, &path);
+      nlp_fst::ShortestPath(*read, &path);
+    }
+    EXPECT_GT(num_read, 0) << type;
   }
 }
 

@@ -1,4 +1,4 @@
-// A check of sizes in transducer files, for code that allocates before it reads.
+// Checks of transducer files, for code that allocates before it reads, or believes what it reads.
 
 #ifndef NLP_FST_STREAM_CHECKS_H_
 #define NLP_FST_STREAM_CHECKS_H_
@@ -6,10 +6,16 @@
 #include <cstdint>
 #include <iosfwd>
 
+#include "nlp/fst/openfst.h"
+
 namespace nlp_fst::internal {
 
 // How many bytes follow in the stream. One that can't seek, such as a pipe, has no limit.
 int64_t BytesLeft(std::istream& stream);
+
+// For OpenFst's own types that are used as they lie in the file: whether the arcs of their states
+// follow one another. The stream stands behind the header and the symbol tables, and stays there.
+bool StatesFit(std::istream& stream, fst::FstHeader header);
 
 }  // namespace nlp_fst::internal
 

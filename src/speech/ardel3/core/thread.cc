@@ -3,7 +3,6 @@
 #include <cstring>
 #include <iostream>
 
-#include "speech/ardel3/core/status_codes.h"
 #include "speech/portable/compat/logging.h"
 
 namespace ardel {
@@ -19,7 +18,7 @@ Res Thread::Start() {
 
 void* Thread::RunThread(void* thread) {
   Thread* const self = static_cast<Thread*>(thread);
-  self->result_ = self->Run();
+  self->result_ = RunSafely([self] { return self->Run(); });
   return nullptr;
 }
 

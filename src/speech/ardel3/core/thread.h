@@ -6,11 +6,27 @@
 #include <pthread.h>
 
 #include <atomic>
+#include <exception>
 
 #include "base/status.h"
 #include "speech/ardel3/core/object.h"
+#include "speech/ardel3/core/status_codes.h"
 
 namespace ardel {
+
+// The engine doesn't throw, but what it calls may, if only for want of memory. Where somebody waits
+// for the result, or nobody stands above, the work goes through here: what it throws becomes its
+// status.
+template <typename Work>
+Res RunSafely(const Work& work) {
+  try {
+    return work();
+  } catch (const std::exception& exception) {
+    return Res(GENERIC_STREAM_FAILURE, exception.what());
+  } catch (...) {
+    return Res(GENERIC_STREAM_FAILURE, "unknown exception");
+  }
+}
 
 class Runnable : public Object {
  public:

@@ -73,7 +73,7 @@ void ThreadPool::RunTasks(Runnable** current) {
       queue_.pop_front();
       *current = task.work.get();
     }
-    const Res result = task.work->Run();
+    const Res result = RunSafely([&task] { return task.work->Run(); });
     if (task.future != nullptr) task.future->SetDone(result);
     const MutexLock lock(&mutex_);
     *current = nullptr;

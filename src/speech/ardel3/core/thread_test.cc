@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <stdexcept>
 
 #include "base/testing/captured_log.h"
 #include "speech/ardel3/core/mutex.h"
@@ -33,6 +34,14 @@ TEST(Thread, JoinReturnsWhatRunReturned) {
     EXPECT_EQ(status.code(), -5);
     EXPECT_STREQ(status.message(), "broken");
   }
+}
+
+TEST(Thread, ExceptionsAreFailures) {
+  FunctionThread throwing([]() -> Res { throw std::length_error("too long"); });
+  EXPECT_TRUE(throwing.Start().ok());
+  const Res status = throwing.Join();
+  EXPECT_EQ(status.code(), GENERIC_STREAM_FAILURE);
+  EXPECT_STREQ(status.message(), "too long");
 }
 
 TEST(Thread, ReportsThatItCannotStart) {

@@ -1,8 +1,11 @@
 #include "speech/ardel3/pipeline/pipeline_builder.h"
 
+#include <algorithm>
 #include <chrono>
 #include <map>
+#include <set>
 #include <utility>
+#include <vector>
 
 #include "speech/ardel3/core/object_registry.h"
 #include "speech/ardel3/core/status_codes.h"
@@ -40,6 +43,26 @@ Res BuildSessionResources(const PipelineDef& def, const Params& params,
             << SecondsSince(resource_start) << " seconds.";
   }
   VLOG(1) << "Total session resources load time = " << SecondsSince(start) << " seconds.";
+  return Res();
+}
+
+// Connected in a circle, streams would wait for their own output for ever. Takes away connections
+// from streams that read no other one, until there are none left or only circles and what hangs on
+// them.
+Res CheckForLoops(const PipelineDef& def) {
+  std::vector<const ConnectionDef*> left;
+  for (const ConnectionDef& connection : def.connect()) left.push_back(&connection);
+  while (!left.empty()) {
+    std::set<std::string> readers;
+    for (const ConnectionDef* connection : left) readers.insert(connection->to());
+    const auto end = std::remove_if(left.begin(), left.end(), [&](const ConnectionDef* connection) {
+      return readers.count(connection->from()) == 0;
+    });
+    if (end == left.end()) {
+      return Res(INITIALIZATION_ERROR, "stream '" + left[0]->from() + "' is connected in a loop");
+    }
+    left.erase(end, left.end());
+  }
   return Res();
 }
 
@@ -130,7 +153,9 @@ Res PipelineBuilder::BuildPipeline(Pipeline* pipeline, const PipelineDef& def, c
                                    const ResourceManager& resources,
                                    std::shared_ptr<Logger> logger) {
   auto session = std::make_unique<ResourceManager>(&resources);
-  Res status = BuildSessionResources(def, params, resources, std::move(logger), session.get());
+  Res status = CheckForLoops(def);
+  if (!status.ok()) return status;
+  status = BuildSessionResources(def, params, resources, std::move(logger), session.get());
   if (!status.ok()) return status;
   pipeline->SetResourceManager(std::move(session));
   VLOG(2) << "Successfully created session resources.";

@@ -88,7 +88,7 @@ TEST(Tee, EveryReaderGetsTheFinalStatus) {
 
 TEST(Tee, TurnsExceptionsIntoAStatus) {
   struct ThrowingStream : InputStream {
-    Res Read(std::shared_ptr<const Object>*) override { throw std::length_error("too long"); }
+    Res Read(std::shared_ptr<const Object>*) override { throw 5; }
   };
   const auto source = std::make_shared<ThrowingStream>();
   for (const auto& reader : {Split(source), Split(source)}) {

@@ -29,7 +29,7 @@ struct ResourceManager::Resource {
   ~Resource() { Load(); }
 
   const Res& Load() {
-    std::call_once(loaded, [this] { status = loader(); });
+    std::call_once(loaded, [this] { status = RunSafely(loader); });
     return status;
   }
 

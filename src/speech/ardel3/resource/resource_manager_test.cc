@@ -67,6 +67,7 @@ TEST(ResourceManager, LooksUpThroughRedirectsAndParents) {
   session.Set("both", std::make_unique<const Value>(3));
   session.Set("mistyped", std::make_unique<DerivedValue>(4));
   session.SetFuture("unloaded", std::make_unique<Value>(5), [] { return Res(-5, "no file"); });
+  session.SetFuture("throwing", std::make_unique<Value>(5), []() -> Res { throw 5; });
   session.SetFuture("undefined", std::make_unique<Value>(6),
                     [] { return Res(RESOURCE_NOT_DEFINED); });
   session.Set("redirected", std::make_unique<Value>(7));
@@ -80,6 +81,7 @@ TEST(ResourceManager, LooksUpThroughRedirectsAndParents) {
        "-73554 Resource type mismatch for resource mistyped of type PN5ardel12_GLOBAL__N_15ValueE"
        "(expected PN5ardel12_GLOBAL__N_112DerivedValueE)"},
       {"unloaded", "-5 no file"},
+      {"throwing", "-73542 unknown exception"},
       {"undefined", "2"},
       {"redirected", "1"},
       {"lost", "-73553 Resource 'nowhere' not defined"},

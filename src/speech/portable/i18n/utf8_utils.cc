@@ -16,7 +16,7 @@ bool Utf8Utils::IsStructurallyValid(const char* text, int len) {
 bool Utf8Utils::IsASCII7BIT(const char* text, int text_len) {
   CHECK_GE(text_len, 0);
   if (text_len == 0) return true;
-  CHECK(text != nullptr);
+  CHECK(text != NULL);
   return std::all_of(text, text + text_len, [](char c) { return (c & 0x80) == 0; });
 }
 

@@ -1,11 +1,14 @@
 #include "speech/tts/engine/utterance/add_specification.h"
 
+#include <algorithm>
+
 #include "base/strings/strcat.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/neural_network/linguistic_features.h"
 #include "speech/tts/engine/utterance/item_links.h"
 #include "speech/tts/engine/utterance/linguistic_structure_helper.h"
 #include "speech/tts/engine/utterance/specification_helper.h"
+#include "speech/velko/engine/ling_arch/diphone_boundary_calculator.h"
 #include "speech/velko2/arch/utterance.h"
 
 namespace speech::tts {
@@ -31,6 +34,55 @@ bool IsSupported(Specification::Type type) {
   if (type != Specification::NONE) return true;
   LOG(ERROR) << "Specification type not supported";
   return false;
+}
+
+constexpr float kSilThresholdNormalization = 0.1f;  // seconds
+
+// Gives the units of phonemes their times.
+void CopyPhoneTimes(bool normalize_silences, velko::UtteranceP* utterance) {
+  const int last = utterance->phonemes_size() - 1;
+  for (int i = 0; i <= last; ++i) {
+    const velko::Phoneme& phoneme = utterance->phonemes(i);
+    float start = phoneme.start(), end = phoneme.end();
+    if (normalize_silences && phoneme.name() == kSilence) {
+      if (i == 0) {
+        start = std::max(start, end - kSilThresholdNormalization);
+      } else if (i == last) {
+        end = std::min(end, start + kSilThresholdNormalization);
+      }
+    }
+    utterance->mutable_specifications(i)->set_start(start);
+    utterance->mutable_specifications(i)->set_end(end);
+  }
+}
+
+// The same for diphones. False if the times of a phoneme are wrong.
+bool CopyDiphoneTimes(const UnitTiming& timing, velko::UtteranceP* utterance) {
+  const int last = utterance->phonemes_size() - 1;
+  float start = 0;
+  for (int i = 0; i <= last; ++i) {
+    const velko::Phoneme& phoneme = utterance->phonemes(i);
+    float end;
+    if (!velko::DiphoneBoundaryCalculator::Run(phoneme.start(), phoneme.end(),
+                                               timing.use_central_state_mid,
+                                               phoneme.aligner_state_boundaries(), &end)) {
+      return false;
+    }
+    if (i > 0) {
+      const velko::Phoneme& left = utterance->phonemes(i - 1);
+      velko::Specification* const diphone = utterance->mutable_specifications(i - 1);
+      diphone->set_start(start);
+      diphone->set_mid(left.end());
+      diphone->set_end(end);
+      if (timing.normalize_silences && i == 1 && left.name() == kSilence) {
+        diphone->set_start(std::max(start, phoneme.start() - kSilThresholdNormalization));
+      } else if (timing.normalize_silences && i == last && phoneme.name() == kSilence) {
+        diphone->set_end(std::min(end, phoneme.start() + kSilThresholdNormalization));
+      }
+    }
+    start = end;
+  }
+  return true;
 }
 
 }  // namespace
@@ -64,7 +116,7 @@ bool AddSpecification::Run(Utterance* utterance, Specification::Type type) const
   return true;
 }
 
-bool AddSpecification::Run(velko::Utterance* utterance) const {
+bool AddSpecification::Run(velko::Utterance* utterance, const UnitTiming& timing) const {
   if (!utterance->CheckIntegrity()) return false;
   velko::UtteranceP* all = utterance->mutable_message();
   if (all->specifications_size() > 0) {
@@ -73,6 +125,13 @@ bool AddSpecification::Run(velko::Utterance* utterance) const {
   }
   AddUnits(feature_set_.unit_type(), all->mutable_phonemes(),
            [&] { return all->add_specifications(); });
+  if (timing.copy) {
+    if (feature_set_.unit_type() != FeatureSet::DIPHONE) {
+      CopyPhoneTimes(timing.normalize_silences, all);
+    } else if (!CopyDiphoneTimes(timing, all)) {
+      return false;
+    }
+  }
   const velko::LinguisticFeatures features(phonology_, *all, all->specifications());
   for (int i = 0; i < all->specifications_size(); ++i) {
     if (!features.CalculateFeatureSet(i, feature_set_,

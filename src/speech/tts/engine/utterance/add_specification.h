@@ -17,6 +17,13 @@ class Utterance;
 
 namespace speech::tts {
 
+// For utterances from recordings, whose phonemes have times.
+struct UnitTiming {
+  bool copy = false;                   // give times to the units
+  bool normalize_silences = false;     // of those at the edges, keep at most 0.1 s
+  bool use_central_state_mid = false;  // end diphones in the middle of a phoneme's central state
+};
+
 // Threads can share it. What fails is logged, and stays half done in the utterance.
 class AddSpecification {
  public:
@@ -27,7 +34,7 @@ class AddSpecification {
   // Add all units with their features. False if the utterance has units of the type, or damaged
   // links.
   bool Run(Utterance* utterance, Specification::Type type) const;
-  bool Run(velko::Utterance* utterance) const;
+  bool Run(velko::Utterance* utterance, const UnitTiming& timing = {}) const;
 
   // The same in two steps, for those who need the features of one unit at a time. These are added
   // to what the unit has.

@@ -1,7 +1,9 @@
 #include "speech/tts/engine/utterance/add_specification.h"
 
+#include <gmock/gmock.h>
 #include <google/protobuf/text_format.h>
-#include <gtest/gtest.h>
+
+#include <vector>
 
 #include "base/strings/strcat.h"
 #include "base/testing/captured_log.h"
@@ -75,6 +77,33 @@ TEST_F(AddSpecificationTest, MakesPhonesOrDiphones) {
     EXPECT_EQ(Units(*ConvertFromVelko2Utterance(item_streams.message(), kType)), test.units);
     const CapturedLog log;
     EXPECT_FALSE(add_specification.Run(&item_streams));
+  }
+}
+
+TEST_F(AddSpecificationTest, GivesUnitsTheTimesOfARecording) {
+  const struct {
+    const char* feature_set;
+    std::vector<float> times;  // start, middle and end of each unit
+  } kCases[] = {
+      {"", {0.25f, 0, 0.35f, 0.35f, 0, 0.45f, 0.45f, 0, 0.55f}},
+      {"unit_type: DIPHONE", {0.25f, 0.35f, 0.4f, 0.4f, 0.45f, 0.55f}},
+  };
+  for (const auto& test : kCases) {
+    Utterance source;
+    *source.mutable_linguistic() = AnalysedText("sil a1 sil");
+    velko::Utterance recorded(*ConvertToVelko2Utterance(source, Specification::NONE));
+    const float ends[] = {0.35f, 0.45f, 1.05f};
+    for (int i = 0; i < 3; ++i) {
+      recorded.Phoneme(i)->set_start(i == 0 ? 0 : ends[i - 1]);
+      recorded.Phoneme(i)->set_end(ends[i]);
+    }
+    const UnitTiming timing = {/*copy=*/true, /*normalize_silences=*/true};
+    EXPECT_TRUE(AddSpecificationFor(test.feature_set).Run(&recorded, timing));
+    std::vector<float> times;
+    for (const velko::Specification& unit : recorded.message().specifications()) {
+      times.insert(times.end(), {unit.start(), unit.mid(), unit.end()});
+    }
+    EXPECT_THAT(times, testing::Pointwise(testing::FloatEq(), test.times));
   }
 }
 

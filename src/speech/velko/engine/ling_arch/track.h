@@ -5,9 +5,14 @@
 
 #include <initializer_list>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "speech/velko/engine/common/core/float_matrix.h"
+
+namespace speech::tts {
+class FileResource;
+}  // namespace speech::tts
 
 namespace speech::velko {
 
@@ -81,6 +86,15 @@ class Track {
   // The channels of all tracks side by side, which must have equally many frames. Frames are
   // voiced where all of them are. Times are not taken over.
   bool SetCombinedTrack(std::initializer_list<const Track*> tracks);
+
+  // As a file, and the same in a string, to which Serialize() appends. A bad one is refused, with
+  // an error line, and changes nothing.
+  bool Save(speech::tts::FileResource* file) const;
+  bool Load(speech::tts::FileResource* file);
+  void Serialize(std::string* out) const;
+  bool StringParse(const std::string& data);
+  // For people to read.
+  std::string ToString(int decimals = 6) const;
 
   // Repeats the last frame. A track that grows loses its times and its shift.
   bool Pad(int num_pads);

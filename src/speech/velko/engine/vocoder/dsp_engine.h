@@ -6,6 +6,7 @@
 #include <cstddef>
 #include <vector>
 
+#include "speech/velko/engine/dsp/core/cosines.h"
 #include "speech/velko/engine/dsp/core/random_fraction.h"
 #include "speech/velko/engine/vocoder/harmonic_kernels.h"
 #include "speech/velko/engine/vocoder/speech_frame.h"

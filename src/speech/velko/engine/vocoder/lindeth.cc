@@ -6,6 +6,21 @@
 #include "speech/portable/compat/logging.h"
 
 namespace speech::velko {
+namespace {
+
+RangeCompression TypeOf(LindethParams::DynamicRangeCompressionType type) {
+  switch (type) {
+    case LindethParams::NO_COMPRESSION:
+      return RangeCompression::kNone;
+    case LindethParams::LINEAR:
+      return RangeCompression::kLinear;
+    case LindethParams::ADAPTIVE:
+      return RangeCompression::kAdaptive;
+  }
+  return RangeCompression::kNone;
+}
+
+}  // namespace
 
 bool LindethPrerequisiteData::Initialize(float sample_rate) {
   SOFT_CHECK_CMP(sample_rate, 4000.0f, >=);
@@ -28,8 +43,8 @@ bool Lindeth::SetParams(const LindethParams& params) {
   SOFT_CHECK(dsp_engine_.set_modulation_factor(params.modulation_factor()));
   spectral_sampler_.set_unvoiced_scale(std::pow(10.0f, 0.05f * params.unvoiced_scale_factor()));
   spectral_sampler_.set_phase_model(params.phase_model());
-  SOFT_CHECK(output_stage_.Initialize(params.dynamic_range_compression(), params.output_gain(),
-                                      params.apply_low_shelf_equalizer(), sample_rate_));
+  output_stage_.Initialize(TypeOf(params.dynamic_range_compression()), params.output_gain(),
+                           params.apply_low_shelf_equalizer(), sample_rate_);
   SOFT_CHECK(spectral_sampler_.set_postfilter_enhancement_factor(params.postfilter_factor()));
   use_duration_scale_ = params.use_duration_scale();
   allow_duration_scaling_ = params.allow_duration_scaling();

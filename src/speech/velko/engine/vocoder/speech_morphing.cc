@@ -1,14 +1,10 @@
 #include "speech/velko/engine/vocoder/speech_morphing.h"
 
 #include "speech/portable/compat/logging.h"
+#include "speech/velko/engine/dsp/core/basic.h"
+#include "speech/velko/engine/voice_conversion/frequency_warp_and_weight.h"
 
 namespace speech::velko {
-namespace {
-
-constexpr float kPi = 3.14159274f;
-
-}  // namespace
-
 SpeechMorphing::SpeechMorphing()
     : source_{0.0f, kPi}, target_(source_), mel_source_(source_), mel_target_(source_) {
   map_.Initialize(target_, source_);
@@ -20,13 +16,7 @@ bool SpeechMorphing::Initialize(const MelFrequencyWarper& mel_warper,
   SOFT_CHECK(transforms.has_global());
   const FrequencyWarpAndWeightTransform& transform = transforms.global();
   SOFT_CHECK(transform.has_linear_factor());
-  const int num_source_freq = transform.source_frequency_size();
-  const int num_target_freq = transform.target_frequency_size();
-  const int bias_size = transform.frequency_weighting_size();
-  SOFT_CHECK_CMP(num_source_freq, 0, >);
-  SOFT_CHECK_CMP(num_target_freq, 0, >);
-  SOFT_CHECK_CMP(num_source_freq, num_target_freq, ==);
-  SOFT_CHECK_CMP(bias_size, 0, >);
+  if (!IsValid(transform)) return false;
   SOFT_CHECK(transforms.has_prosody());
   const ProsodyAdaptation& prosody = transforms.prosody();
   SOFT_CHECK_CMP(prosody.target_f0_mean().size(), 0, >);

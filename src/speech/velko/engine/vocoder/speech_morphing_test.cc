@@ -5,11 +5,10 @@
 #include <cmath>
 
 #include "base/testing/captured_log.h"
+#include "speech/velko/engine/dsp/core/basic.h"
 
 namespace speech::velko {
 namespace {
-
-constexpr float kPi = 3.14159274f;
 
 FrequencyWarpAndWeightTransforms Transforms(double linear_factor) {
   FrequencyWarpAndWeightTransforms transforms;

@@ -12,8 +12,8 @@ using speech::tts::FileResource;
 
 namespace {
 
-// A file is a row of chunks: a name of four letters, a size, and the content, to which a byte is
-// added when its size is odd. They all stand in the chunk "RIFF".
+// A file is a row of chunks: a name of four letters, a size, and the content, to which a zero is
+// added when its size is odd; some writers forget it. They all stand in the chunk "RIFF".
 struct Chunk {
   char name[4];
   uint32_t size;
@@ -55,6 +55,13 @@ bool Read(FileResource* file, T* value) {
   return file->read(value, sizeof(*value), 1) == 1;
 }
 
+bool SkipContent(FileResource* file, const Chunk& chunk, int64_t num_read) {
+  if (!file->Seek(FileResource::kSeekCur, chunk.size - num_read)) return false;
+  char added = 0;
+  if (chunk.size % 2 == 0 || !Read(file, &added)) return true;
+  return added == 0 || file->Seek(FileResource::kSeekCur, -1);
+}
+
 bool Fail(const char* cause) {
   LOG_ERROR("%s", cause);
   return false;
@@ -92,16 +99,17 @@ bool WavRiffCodec::ReadHeader(FileResource* file, int* num_samples, int* sample_
   while (true) {
     if (!Read(file, &chunk)) return Fail("Unexpected end of file: no data");
     if (chunk.Is("data")) break;
-    int64_t rest = int64_t{chunk.size} + chunk.size % 2;
+    int64_t num_read = 0;
     if (chunk.Is("fmt ")) {
       if (chunk.size < sizeof(format) || !Read(file, &format)) {
         return Fail("Invalid of the wave format buffer");
       }
-      rest -= sizeof(format);
+      num_read = sizeof(format);
     }
-    if (!file->Seek(FileResource::kSeekCur, rest)) return Fail("Unexpected end of file: no data");
+    if (!SkipContent(file, chunk, num_read)) return Fail("Unexpected end of file: no data");
   }
   if (format.num_channels != 1) return Fail("Attempt to load multi channel audio");
+  if (format.bytes_per_sample == 0) format.bytes_per_sample = SampleSize();  // not filled in
   if (format.bytes_per_sample != 2 && format.bytes_per_sample != SampleSize()) {
     LOG_ERROR("Invalid file: Samples of %d bytes", format.bytes_per_sample);
     return false;

@@ -78,6 +78,10 @@ bool WaveIO::UpdateHeaderWaveLength(FileResource* file, int num_samples) {
 
 bool WaveIO::ReadAudioData(int start, int count, std::vector<int16_t>* samples,
                            FileResource* file) {
+  if (samples == nullptr) {
+    Logger::Warn("CodecApi::ReadAudioData: empty pointer was given");
+    return true;
+  }
   return HasCodec("ReadAudioData") && start >= 0 &&
          ReadAndReturn(file, [&] { return codec_->ReadAudioData(start, count, samples, file); });
 }

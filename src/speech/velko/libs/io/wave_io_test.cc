@@ -114,8 +114,9 @@ TEST_F(SoxTest, ReadsFilesOfSox) {
   // Other chunks, of odd sizes, and with the name of the wanted one in them.
   const std::string list = "LIST" + Bytes<uint32_t>({13}) + "INFO metadata" + '\0';
   const std::string other = "bext" + Bytes<uint32_t>({1}) + "d" + '\0';
+  const std::string not_filled_up = "LIST" + Bytes<uint32_t>({5}) + "INFO!";
   const Loaded chunks(kWavePcm16, bytes.substr(0, 12) + other + bytes.substr(12, 24) + list +
-                                      bytes.substr(36) + list);
+                                      not_filled_up + bytes.substr(36) + list);
   EXPECT_EQ(chunks.error, "");
   EXPECT_EQ(chunks.samples, pcm.samples);
 
@@ -138,6 +139,8 @@ TEST_F(SoxTest, WritesFilesForSox) {
 
 TEST(WaveIO, RefusesWhatItCannotRead) {
   const std::string good = Saved(kWavePcm16, {1, -1, 300});
+  EXPECT_EQ(Loaded(kWavePcm16, std::string(good).replace(32, 1, 1, '\0')).samples.size(), 3u)
+      << "The size of a sample may be missing";
   const auto with = [&good](size_t position, const std::string& bytes) {
     return std::string(good).replace(position, bytes.size(), bytes);
   };

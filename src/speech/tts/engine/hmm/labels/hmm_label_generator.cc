@@ -60,19 +60,6 @@ class FeatureDataHandler {
   int positions_[4] = {};
 };
 
-// Position, stream, the name in the definition and the half of a diphone: "p1sst0".
-std::string Tag(const std::string& regexp_tag, const NavigationFeature& nf, bool has_diphones) {
-  std::string tag;
-  if (nf.s_position() < 0) tag = "p" + StrCat(nf.s_position()).substr(1);
-  if (nf.s_position() > 0) tag = StrCat("n", nf.s_position());
-  for (const char* stream : {"syllable", "word", "phrase", "utterance"}) {
-    if (nf.stream() == stream) tag += stream[0];
-  }
-  tag += regexp_tag;
-  if (has_diphones && nf.diphone_direction() == NavigationFeature::DIPHONE_LEFT) tag += "0";
-  return tag;
-}
-
 // Sees to it that a definition has each feature once, and each tag for one feature only.
 class TagRegistry {
  public:
@@ -123,7 +110,10 @@ bool ReadFeatures(const HmmFeatures& hmm_features, std::vector<LabelFeature>* fe
       feature.is_hidden = true;
     } else if (definition.has_nf() || definition.has_custom()) {
       if (!registry.Register(definition)) return false;
-      feature.tag = definition.has_nf() ? Tag(definition.regexp_tag(), nf, has_diphones)
+      const bool is_left =
+          has_diphones && nf.diphone_direction() == NavigationFeature::DIPHONE_LEFT;
+      feature.tag = definition.has_nf() ? HmmLabelGenerator::Tag(nf.s_position(), nf.stream(),
+                                                                 definition.regexp_tag(), is_left)
                                         : definition.regexp_tag();
       feature.is_stress = nf.feature() == "stress";
     }
@@ -132,43 +122,31 @@ bool ReadFeatures(const HmmFeatures& hmm_features, std::vector<LabelFeature>* fe
   return true;
 }
 
-struct Unit {
-  std::string name;
-  const FeatureData* features;
-};
-
 // The first or the last phone of a unit: of "k-a" either "k" or "a". Around the utterance is
 // silence.
-std::string Phone(const std::vector<Unit>& units, size_t i, bool first) {
+std::string Phone(const std::vector<std::string>& units, size_t i, bool first) {
   if (i >= units.size()) return "sil";
-  const std::vector<std::string> phones = strings::Split(units[i].name, '-', strings::SkipEmpty());
+  const std::vector<std::string> phones = strings::Split(units[i], '-', strings::SkipEmpty());
   return phones.empty() ? "" : first ? phones.front() : phones.back();
 }
 
-// The unit's name among those of its neighbours.
-std::string Context(const std::vector<Unit>& units, size_t i, int context_size) {
-  const std::string context =
-      StrCat("^", Phone(units, i - 1, true), "-", StringReplace(units[i].name, "-", "__", true),
-             "+", Phone(units, i + 1, false), "=");
-  if (context_size == 1) return context;
-  return StrCat("<", Phone(units, i - 2, true), context, Phone(units, i + 2, false), ">");
-}
-
-bool MakeLabels(const HmmFeatures& hmm_features, const std::vector<Unit>& units,
+// Units have a name and their features.
+bool MakeLabels(const HmmFeatures& hmm_features, const std::vector<std::string>& units,
+                const std::vector<const FeatureData*>& unit_features,
                 std::vector<std::string>* labels) {
   std::vector<LabelFeature> features;
   if (!ReadFeatures(hmm_features, &features)) return false;
   for (size_t i = 0; i < units.size(); ++i) {
     std::string label;
     if (!hmm_features.is_supra_segmental()) {
-      label = Context(units, i, hmm_features.context_size());
+      label = HmmLabelGenerator::Context(units, i, hmm_features.context_size());
     }
-    FeatureDataHandler values(*units[i].features);
+    FeatureDataHandler values(*unit_features[i]);
     for (const LabelFeature& feature : features) {
       std::string value = values.GetVal(feature.type);
       if (feature.is_hidden) continue;
       if (feature.is_stress && value == "-1") value = "sil";
-      StrAppend(&label, "/", feature.tag, ":", HmmLabelGenerator::ReplaceSpecialChars(value), ":");
+      HmmLabelGenerator::AppendFeature(feature.tag, value, &label);
     }
     if (!values.SanityCheck()) return false;
     labels->push_back(std::move(label));
@@ -197,12 +175,14 @@ bool HmmLabelGenerator::ToFeatureSet(const HmmFeatures& hmm_features, FeatureSet
 bool HmmLabelGenerator::Add(const HmmFeatures& hmm_features, Specification::Type type,
                             Utterance* utterance) {
   SpecificationHelper specs(utterance, type);
-  std::vector<Unit> units;
+  std::vector<std::string> units;
+  std::vector<const FeatureData*> features;
   for (int i = 0; i < specs.Size(); ++i) {
-    units.push_back({specs.Get(i).name(), &specs.Get(i).feature_data()});
+    units.push_back(specs.Get(i).name());
+    features.push_back(&specs.Get(i).feature_data());
   }
   std::vector<std::string> labels;
-  if (!MakeLabels(hmm_features, units, &labels)) return false;
+  if (!MakeLabels(hmm_features, units, features, &labels)) return false;
   for (int i = 0; i < specs.Size(); ++i) {
     Specification* spec = specs.GetMutable(i);
     if (!hmm_features.is_supra_segmental()) {
@@ -215,12 +195,14 @@ bool HmmLabelGenerator::Add(const HmmFeatures& hmm_features, Specification::Type
 }
 
 bool HmmLabelGenerator::Add(const HmmFeatures& hmm_features, velko::UtteranceP* utterance) {
-  std::vector<Unit> units;
+  std::vector<std::string> units;
+  std::vector<const FeatureData*> features;
   for (const velko::Specification& spec : utterance->specifications()) {
-    units.push_back({spec.name(), &spec.f()});
+    units.push_back(spec.name());
+    features.push_back(&spec.f());
   }
   std::vector<std::string> labels;
-  if (!MakeLabels(hmm_features, units, &labels)) return false;
+  if (!MakeLabels(hmm_features, units, features, &labels)) return false;
   for (size_t i = 0; i < labels.size(); ++i) {
     velko::Specification* spec = utterance->mutable_specifications(static_cast<int>(i));
     const velko::Phoneme& phoneme = At(utterance->phonemes(), ParentOf(*spec));
@@ -233,11 +215,40 @@ bool HmmLabelGenerator::Add(const HmmFeatures& hmm_features, velko::UtteranceP* 
             utterance->syllables(syllable).supra_segmental_model_name());
       }
     } else if (StandsForSyllable(phoneme)) {
+      if (syllable < 0 || syllable >= utterance->syllables_size()) {
+        LOG(ERROR) << "Phoneme \"" << phoneme.name() << "\" has no syllable";
+        return false;
+      }
       spec->set_supra_segmental_model_name(labels[i]);
       utterance->mutable_syllables(syllable)->set_supra_segmental_model_name(labels[i]);
     }
   }
   return true;
+}
+
+std::string HmmLabelGenerator::Context(const std::vector<std::string>& units, size_t i,
+                                       int context_size) {
+  const std::string context =
+      StrCat("^", Phone(units, i - 1, true), "-", StringReplace(units[i], "-", "__", true), "+",
+             Phone(units, i + 1, false), "=");
+  if (context_size == 1) return context;
+  return StrCat("<", Phone(units, i - 2, true), context, Phone(units, i + 2, false), ">");
+}
+
+std::string HmmLabelGenerator::Tag(int position, const std::string& stream, const std::string& name,
+                                   bool is_left) {
+  std::string tag;
+  if (position < 0) tag = "p" + StrCat(position).substr(1);
+  if (position > 0) tag = StrCat("n", position);
+  for (const char* known : {"syllable", "word", "phrase", "utterance"}) {
+    if (stream == known) tag += known[0];
+  }
+  return tag + name + (is_left ? "0" : "");
+}
+
+void HmmLabelGenerator::AppendFeature(const std::string& tag, const std::string& value,
+                                      std::string* label) {
+  StrAppend(label, "/", tag, ":", ReplaceSpecialChars(value), ":");
 }
 
 std::string HmmLabelGenerator::ReplaceSpecialChars(const std::string& value) {

@@ -155,5 +155,13 @@ TEST(HmmLabelGenerator, LabelsSyllablesAtTheirVowel) {
   EXPECT_EQ(twin->specifications(1).supra_segmental_model_name(), "/:1:");
 }
 
+TEST(HmmLabelGenerator, RefusesAVowelWithoutSyllable) {
+  auto utterance = Parse<velko::UtteranceP>(
+      "phonemes { name: 'a' vowel: true } specifications { name: 'a' parent: 0 }");
+  const CapturedLog log;
+  EXPECT_FALSE(HmmLabelGenerator::Add(Parse<HmmFeatures>("is_supra_segmental: true"), &utterance));
+  EXPECT_EQ(log.text(), "ERROR: Phoneme \"a\" has no syllable\n");
+}
+
 }  // namespace
 }  // namespace speech::tts

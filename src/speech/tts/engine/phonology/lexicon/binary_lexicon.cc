@@ -62,8 +62,7 @@ bool BinaryLexicon::SaveTables(FileResource* file) const {
 bool BinaryLexicon::LoadTables(FileResource* file) {
   return Check(pron_coder_.Load(file), "Failed to load pron coder!") &&
          Check(dict_.Load(file), "Failed to load dict!") &&
-         Check(id_mappings_.Load(file) && id_mappings_.Holds(dict_.NumKeys()),
-               "Failed to load ID mappings!");
+         Check(id_mappings_.Load(file, dict_.NumKeys()), "Failed to load ID mappings!");
 }
 
 bool BinaryLexicon::FindWord(const std::string& word_id, uint32_t* pronunciation_key) const {

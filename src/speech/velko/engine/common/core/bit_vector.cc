@@ -147,9 +147,25 @@ bool SuccinctBitVector::LoadMemoryMapped(speech::tts::FileResource* file) {
                          file->SafeRead(&num_level1, 1) == 1 && num_level1 > size() / 256 &&
                          level1_.Load(file, num_level1) && file->SafeRead(&num_level2, 1) == 1 &&
                          num_level2 > size() / 32 && level2_.Load(file, num_level2) &&
-                         SkipPadding(file, num_level2);
+                         SkipPadding(file, num_level2) && CountsAreRight();
   if (!is_loaded) *this = SuccinctBitVector();
   return is_loaded;
+}
+
+bool SuccinctBitVector::CountsAreRight() const {
+  uint32_t ones = 0;
+  for (uint32_t w = 0; w <= size() / 32; ++w) {
+    const uint32_t before_block = level1_[w / 8];
+    if (before_block + level2_[w] != ones || (w % 8 == 0 && before_block != ones)) return false;
+    ones += __builtin_popcount(words()[w]);
+  }
+  return true;
+}
+
+uint32_t SuccinctBitVector::EstimateBufferSize() const {
+  const uint32_t num_level2 = static_cast<uint32_t>(level2_.size());
+  return BitVector::EstimateBufferSize() + 4 + 4 * static_cast<uint32_t>(level1_.size()) + 4 +
+         num_level2 + Padding(num_level2);
 }
 
 }  // namespace speech::velko

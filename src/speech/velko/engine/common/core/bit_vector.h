@@ -81,8 +81,10 @@ class SuccinctBitVector : public BitVector {
 
   bool Save(speech::tts::FileResource* file) const;
   bool LoadMemoryMapped(speech::tts::FileResource* file);
+  uint32_t EstimateBufferSize() const;
 
  private:
+  bool CountsAreRight() const;
   uint32_t Select(uint32_t k, bool value) const;
 
   StoredArray<uint32_t> level1_;  // ones before each block of 8 words

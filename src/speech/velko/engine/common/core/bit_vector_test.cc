@@ -90,6 +90,7 @@ TEST(SuccinctBitVector, RecordsAreUsedInPlace) {
   bits.finalise();
   const std::string record = SavedRecord(bits);
   EXPECT_EQ(record, Bytes<uint32_t>({2, 40, 1, 0x82, 1, 0, 2, 0x0100}));
+  EXPECT_EQ(bits.EstimateBufferSize(), record.size());
 
   MemoryFile file(record.data(), record.size());
   SuccinctBitVector view;
@@ -111,6 +112,8 @@ TEST(SuccinctBitVector, RecordsAreUsedInPlace) {
       Bytes<uint32_t>({2, 40, 1, 0x82, 0, 2, 0x0100}),            // no blocks
       Bytes<uint32_t>({2, 40, 1, 0x82, 1, 0, 1, 0}),              // too few words in the blocks
       Bytes<uint32_t>({2, 40, 1, 0x82, 1, 0, 0xffffffff, 0x01}),  // too many
+      Bytes<uint32_t>({2, 40, 1, 0x82, 1, 1, 2, 0x0100}),         // wrong count before the block
+      Bytes<uint32_t>({2, 40, 1, 0x82, 1, 0, 2, 0x0200}),         // before a word
   };
   for (const std::string& text : damaged) {
     MemoryFile damaged_file(text.data(), text.size());

@@ -123,20 +123,18 @@ TEST(ShrunkArrayStorage, LoadsWhatItSaved) {
   {
     const auto plain = speech::tts::SimpleFileResource::Open(folder.Write("array", record),
                                                              speech::tts::FileResource::kRead);
-    ASSERT_TRUE(storage.Load(plain.get()));
+    ASSERT_TRUE(storage.Load(plain.get(), 3));
   }
   const ShrunkArrayStorage copied = std::move(storage);
   MemoryFile file(record.data(), record.size());
   ShrunkArrayStorage mapped;
-  ASSERT_TRUE(mapped.Load(&file));
+  ASSERT_TRUE(mapped.Load(&file, 3));
   for (const ShrunkArrayStorage* loaded : {&copied, &std::as_const(mapped)}) {
-    EXPECT_TRUE(loaded->Holds(3));
-    EXPECT_FALSE(loaded->Holds(100));
     EXPECT_EQ(loaded->Get(0), 500u);
     EXPECT_EQ(loaded->Get(2), 70u);
   }
   MemoryFile cut(record.data(), record.size() - 1);
-  EXPECT_FALSE(mapped.Load(&cut));
+  EXPECT_FALSE(mapped.Load(&cut, 3));
   EXPECT_EQ(mapped.SizeInBytes(), 20u);
   EXPECT_EQ(SavedRecord(mapped), std::string(20, '\0'));
 }
@@ -148,15 +146,17 @@ TEST(ShrunkArrayStorage, HoldsNothingThatLiesOutside) {
   for (uint32_t i = 0; i < 50; ++i) values.push_back(4000000000 + i % 3);
   storage.Write(values);
   std::string record = SavedRecord(storage);
-  EXPECT_TRUE(storage.Holds(50));
+  MemoryFile good(record.data(), record.size());
+  EXPECT_TRUE(storage.Load(&good, 50));
+  good.rewind();
+  EXPECT_FALSE(storage.Load(&good, 500));
 
   record.replace(record.size() - 8, 8, 8, '\xff');  // there is no fourth place
   MemoryFile damaged_places(record.data(), record.size());
-  ASSERT_TRUE(storage.Load(&damaged_places));
-  EXPECT_FALSE(storage.Holds(50));
+  EXPECT_FALSE(storage.Load(&damaged_places, 50));
   record[0] = '\x7f';  // the width of a value
   MemoryFile damaged_header(record.data(), record.size());
-  EXPECT_FALSE(storage.Load(&damaged_header));
+  EXPECT_FALSE(storage.Load(&damaged_header, 50));
 }
 
 }  // namespace

@@ -118,10 +118,11 @@ bool FixedPointCoderArray::Load(speech::tts::FileResource* file) {
   *this = FixedPointCoderArray();
   int32_t sizes[3];
   ShrunkArrayStorage codes;
-  if (file->SafeRead(sizes, 3) != 3 || !codes.Load(file)) return false;
+  if (file->SafeRead(sizes, 3) != 3) return false;
   const auto [integer_bits, fraction_bits, count] = sizes;
   const auto is_width = [](int32_t bits) { return bits >= 0 && bits < 64; };
-  if (!is_width(integer_bits) || !is_width(fraction_bits) || count < 0 || !codes.Holds(count)) {
+  if (!is_width(integer_bits) || !is_width(fraction_bits) || count < 0 ||
+      !codes.Load(file, count)) {
     LOG(ERROR) << "Corrupt fixed-point array: " << count << " values of 1 + " << integer_bits
                << " + " << fraction_bits << " bits";
     return false;

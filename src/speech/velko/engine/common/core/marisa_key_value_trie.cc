@@ -87,7 +87,7 @@ bool MarisaKeyValueTrie::Load(speech::tts::FileResource* file) {
   uint32_t total_size;
   if (file->SafeRead(&total_size, 1) != 1) return fail("Failed to read total container size");
   if (!MarisaDictionary::Load(file)) return fail("Failed to load trie!");
-  if (!values_.Load(file) || !values_.Holds(NumKeys())) return fail("Failed to read values");
+  if (!values_.Load(file, NumKeys())) return fail("Failed to read values");
   const int64_t size = file->Tell() - start;
   if (size != total_size) {
     LOG_ERROR("Corrupt trie structure: Expected %u bytes, got %lld!", total_size,

@@ -4,7 +4,7 @@
 
 namespace speech::velko {
 
-bool ShrunkArrayStorage::Load(speech::tts::FileResource* file) {
+bool ShrunkArrayStorage::Load(speech::tts::FileResource* file, uint32_t count) {
   *this = ShrunkArrayStorage();
   uint64_t header[2];
   uint32_t num_words;
@@ -17,7 +17,8 @@ bool ShrunkArrayStorage::Load(speech::tts::FileResource* file) {
     return false;
   }
   StoredArray<uint64_t> words;
-  if (!words.Load(file, num_words) || !ShrunkArray::HeaderFits(header, num_words, 0)) {
+  if (!words.Load(file, num_words) ||
+      !ShrunkArray::ContentFits(words.data(), header, num_words, count)) {
     LOG_ERROR("Failed to read values!");
     return false;
   }

@@ -31,15 +31,11 @@ class ShrunkArrayStorage {
   }
 
   // Uses the words where they stand if the file lies in memory, which must then stay. The file
-  // doesn't tell how many elements the array has: the next step is to ask Holds().
-  bool Load(speech::tts::FileResource* file);
+  // doesn't tell how many elements the array has; false if it hasn't as many as expected.
+  bool Load(speech::tts::FileResource* file, uint32_t count);
   bool Save(speech::tts::FileResource* file) const;
   uint32_t SizeInBytes() const { return 20 + 8 * static_cast<uint32_t>(words_.size()); }
 
-  // Whether elements 0 to count - 1 can be read. Takes as long as reading them.
-  bool Holds(uint32_t count) const {
-    return ShrunkArray::ContentFits(words_.data(), header_, words_.size(), count);
-  }
   // Any number of threads may call it at the same time.
   uint64_t Get(uint32_t index) const { return reader_.SharedGet(index); }
 

@@ -77,8 +77,8 @@ class TreeMap {
   // Whether both trees have the same keys, and values that are the same as text.
   bool Compare(const TreeMap& other) const;
 
-  // Adds the statements of a file, from its current position on. When one is wrong, the tree
-  // stays as it was.
+  // Adds the statements of a file, from its current position on. When one is wrong, the tree has
+  // its former values again, but pointers to them are void.
   bool Load(speech::tts::FileResource* file);
   // Paths and the paths that their values are to be copied from.
   using References = std::vector<std::pair<std::string, std::string>>;

@@ -34,6 +34,11 @@
 namespace speech::velko {
 namespace {
 
+// Far above what settings need. Damaged or hostile ones could else exhaust the stack, or the memory
+// with copies of copies.
+constexpr int kMaxKeysInPath = 100;
+constexpr int kMaxCopiedValues = 1000000;
+
 constexpr size_t npos = std::string::npos;
 constexpr char kBlanks[] = " \t";
 
@@ -134,6 +139,13 @@ std::string EntryToString(const std::string& path, const Val& val) {
   return text;
 }
 
+int CountValues(const Val& val) {
+  int count = 1;
+  if (val.type() != Val::kTree) return count;
+  for (const auto& entry : val.tmval().entries()) count += CountValues(entry.second);
+  return count;
+}
+
 bool IsHeader(const std::string& line) {
   return string_utils::contains(line, "X_File") || line.rfind("TervolaniqueFile", 0) == 0 ||
          string_utils::contains(line, "Version 01");
@@ -223,6 +235,10 @@ bool TreeMap::StringToTreeMap(const std::string& line, TreeMap* tree, References
     position = semicolon + 1;
 
     const std::string path = text.substr(begin, end - begin);
+    if (std::count(path.begin(), path.end(), '.') >= kMaxKeysInPath) {
+      LOG_ERROR("A path has more than %d keys: \"%.50s...\"", kMaxKeysInPath, path.c_str());
+      return false;
+    }
     std::string value = text.substr(end, semicolon - end);
     string_utils::StripWhitespace(value);
     if (string_utils::front(value) == '$') {
@@ -256,9 +272,15 @@ bool TreeMap::LoadStatements(speech::tts::FileResource* file) {
               static_cast<long long>(file->bytes_left()), file->filename().c_str());
     return false;
   }
+  int num_copied = 0;
   for (const auto& [path, target] : references) {
     if (!dot_contains(target)) {
       LOG_ERROR("Tried to reference an unset feature in params file %s", target.c_str());
+      return false;
+    }
+    num_copied += CountValues(*dot_val(target));
+    if (num_copied > kMaxCopiedValues) {
+      LOG_ERROR("References copy more than %d values", kMaxCopiedValues);
       return false;
     }
     if (!IOParsePath(path, *dot_val(target))) {

@@ -123,7 +123,16 @@ class DamagedFile : public MemoryFile {
 TEST(TreeMapText, DamagedFilesChangeNothing) {
   TreeMap tree;
   tree.set("a", 1);
-  const char* const cases[][2] = {
+  std::string deep_path = "a", doubling = "b0.x 1 ;\n";
+  for (int i = 0; i < 20000; ++i) deep_path += ".a";
+  for (char c = 'b'; c < 'z'; ++c) {
+    for (const char* side : {".l", ".r"}) {
+      doubling += std::string(1, c + 1) + "0" + side + " $" + c + "0 ;\n";
+    }
+  }
+  const std::pair<std::string, const char*> cases[] = {
+      {deep_path + " 1 ;", "A path has more than 100 keys"},
+      {doubling, "References copy more than 1000000 values"},
       {"a 2 ;\nb", "Failed to process tree map line \"b\""},
       {"a 2 ;\nx $q ;", "Tried to reference an unset feature in params file q"},
       {"a 2 ;\nb $c ; c $a ;", "Tried to reference an unset feature in params file c"},

@@ -5,12 +5,17 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <cstddef>
 #include <cstdint>
 #include <string>
 #include <vector>
 
 namespace speech::velko {
+
+constexpr float kPi = 3.14159274f;
+
+inline float DbToLinear(float db) { return std::exp(0.115129255f * db); }
 
 // A stopwatch that adds up whole milliseconds, from each start to the next stop.
 class Timer {

@@ -28,28 +28,25 @@ float AdaptiveDynamicRangeCompression::CompressSlow(float x) {
   return ClipToFixedPoint(std::pow(10.0f, state_ / 20.0f) * x);
 }
 
-bool DynamicRangeCompression::Initialize(LindethParams::DynamicRangeCompressionType type,
-                                         float output_gain, float sample_rate) {
+RangeCompression RangeCompressionByName(const std::string& name) {
+  if (name == "linear") return RangeCompression::kLinear;
+  if (name == "adaptive") return RangeCompression::kAdaptive;
+  if (name != "non") {
+    LOG_ERROR(
+        "dynamic range compression algorithm `%s` is not supported. no compression is used, just "
+        "clipping",
+        name.c_str());
+  }
+  return RangeCompression::kNone;
+}
+
+void DynamicRangeCompression::Initialize(RangeCompression type, float output_gain,
+                                         float sample_rate) {
   static constexpr float kSignalRange[] = {-65534, -29490, -16384, 16384, 29490, 65534};
   static constexpr float kSignalCompressedRange[] = {-32767, -26214, -16384, 16384, 26214, 32767};
-  if (!LindethParams::DynamicRangeCompressionType_IsValid(type)) return false;
   type_ = type;
   linear_.Initialize(kSignalRange, kSignalCompressedRange, std::size(kSignalRange));
   adaptive_.Initialize(output_gain, sample_rate);
-  return true;
-}
-
-bool DynamicRangeCompression::Initialize(const std::string& name, float output_gain,
-                                         float sample_rate) {
-  if (name == "linear") return Initialize(LindethParams::LINEAR, output_gain, sample_rate);
-  if (name == "adaptive") return Initialize(LindethParams::ADAPTIVE, output_gain, sample_rate);
-  type_ = LindethParams::NO_COMPRESSION;
-  if (name == "non") return true;
-  LOG_ERROR(
-      "dynamic range compression algorithm `%s` is not supported. no compression is used, just "
-      "clipping",
-      name.c_str());
-  return false;
 }
 
 }  // namespace speech::velko

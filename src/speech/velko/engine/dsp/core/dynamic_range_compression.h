@@ -13,7 +13,6 @@
 #include <string>
 
 #include "speech/velko/engine/dsp/core/interpolator_base.h"
-#include "speech/velko/engine/vocoder/lindeth_params.pb.h"
 
 namespace speech::velko {
 
@@ -95,21 +94,27 @@ inline float CompressAboveKnee(float x) {
   return std::copysign(kKneeThreshold + kInterval * (level - kKneeThreshold) / level, x);
 }
 
-// The compressor that a voice asks for. Without one, samples are just clipped.
+enum class RangeCompression {
+  kNone,    // samples are only clipped
+  kLinear,  // a fixed curve that bends above half the full scale
+  kAdaptive,
+};
+
+// From "non", "linear" or "adaptive". Logs any other name, and takes it for "non".
+RangeCompression RangeCompressionByName(const std::string& name);
+
+// The compressor that a voice asks for.
 class DynamicRangeCompression {
  public:
-  bool Initialize(LindethParams::DynamicRangeCompressionType type, float output_gain,
-                  float sample_rate);
-  // By name: "non", "linear" or "adaptive". Another name is logged and refused.
-  bool Initialize(const std::string& name, float output_gain, float sample_rate);
+  void Initialize(RangeCompression type, float output_gain, float sample_rate);
 
   float Compress(float x) {
-    if (type_ == LindethParams::ADAPTIVE) return adaptive_.Compress(x);
-    return type_ == LindethParams::LINEAR ? linear_.Interpolate(x) : ClipToFixedPoint(x);
+    if (type_ == RangeCompression::kAdaptive) return adaptive_.Compress(x);
+    return ClipToFixedPoint(type_ == RangeCompression::kLinear ? linear_.Interpolate(x) : x);
   }
 
  private:
-  LindethParams::DynamicRangeCompressionType type_ = LindethParams::NO_COMPRESSION;
+  RangeCompression type_ = RangeCompression::kNone;
   sigmod::InterpolatorLinear<float> linear_;
   AdaptiveDynamicRangeCompression adaptive_;
 };

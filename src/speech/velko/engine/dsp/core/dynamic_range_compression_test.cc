@@ -25,41 +25,30 @@ TEST(LowShelfEqualizer, IsFlat) {
 TEST(DynamicRangeCompression, Curves) {
   struct {
     const char* name;
-    LindethParams::DynamicRangeCompressionType type;
     float in, out;
   } const cases[] = {
-      {"non", LindethParams::NO_COMPRESSION, 40000, 32767},
-      {"non", LindethParams::NO_COMPRESSION, -40000, -32767},
-      {"non", LindethParams::NO_COMPRESSION, 1000, 1000},
-      {"non", LindethParams::NO_COMPRESSION, NAN, -32767},
-      {"linear", LindethParams::LINEAR, 10000, 10000},
-      {"linear", LindethParams::LINEAR, -20000, -19096.14f},
-      {"linear", LindethParams::LINEAR, 40000, 28124.78f},
-      {"linear", LindethParams::LINEAR, 70000, 32767},
+      {"non", 40000, 32767},        {"non", -40000, -32767},  {"non", 1000, 1000},
+      {"non", NAN, -32767},         {"linear", 10000, 10000}, {"linear", -20000, -19096.14f},
+      {"linear", 40000, 28124.78f}, {"linear", 70000, 32767}, {"linear", NAN, -32767},
   };
   for (const auto& test : cases) {
-    DynamicRangeCompression by_name, by_type;
-    ASSERT_TRUE(by_name.Initialize(test.name, 1, 16000));
-    ASSERT_TRUE(by_type.Initialize(test.type, 1, 16000));
-    EXPECT_NEAR(by_name.Compress(test.in), test.out, 0.01);
-    EXPECT_NEAR(by_type.Compress(test.in), test.out, 0.01);
+    DynamicRangeCompression compression;
+    compression.Initialize(RangeCompressionByName(test.name), 1, 16000);
+    EXPECT_NEAR(compression.Compress(test.in), test.out, 0.01);
   }
 }
 
-TEST(DynamicRangeCompression, ClipsAfterAnUnknownName) {
+TEST(DynamicRangeCompression, ClipsForAnUnknownName) {
   CapturedLog log;
-  DynamicRangeCompression compression;
-  ASSERT_TRUE(compression.Initialize("linear", 1, 16000));
-  EXPECT_FALSE(compression.Initialize("Linear", 1, 16000));
+  EXPECT_EQ(RangeCompressionByName("Linear"), RangeCompression::kNone);
   EXPECT_THAT(log.text(),
               testing::HasSubstr("dynamic range compression algorithm `Linear` is not supported. "
                                  "no compression is used, just clipping"));
-  EXPECT_EQ(compression.Compress(30000), 30000);
 }
 
 TEST(AdaptiveDynamicRangeCompression, FollowsALoudSignal) {
   DynamicRangeCompression compression;
-  ASSERT_TRUE(compression.Initialize("adaptive", 1, 16000));
+  compression.Initialize(RangeCompressionByName("adaptive"), 1, 16000);
   EXPECT_EQ(compression.Compress(1000), 1000);
   const std::pair<int, float> expected[] = {
       {0, 28724.8f}, {1, 27576.3f}, {15, 19068.2f}, {160, 14648.1f}, {4000, 14647.7f}};

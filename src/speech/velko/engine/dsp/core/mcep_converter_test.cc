@@ -28,12 +28,13 @@ TEST(McepConverter, MapsLogSpectraToMelCepstraAndBack) {
   EXPECT_LT((converter.cc_ml() * spectrum - mcep).cwiseAbs().maxCoeff(), 1e-4);
 }
 
-TEST(McepConverter, RefusesGridsThatAreTooCoarse) {
+TEST(McepConverter, RefusesImpossibleGrids) {
   struct {
     int frequencies, coefficients;
     bool accepted;
-  } const cases[] = {{257, 80, true}, {180, 80, true}, {160, 80, false}, {129, 80, false},
-                     {60, 80, false}, {25, 10, true},  {1, 1, false},    {2, 0, false}};
+  } const cases[] = {{257, 80, true},  {180, 80, true}, {160, 80, false},
+                     {129, 80, false}, {60, 80, false}, {25, 10, true},
+                     {1, 1, false},    {2, 0, false},   {100000000, 80, false}};
   for (const auto& test : cases) {
     CapturedLog log;
     McepConverter converter;

@@ -12,14 +12,12 @@ namespace speech::velko {
 // first, samples are only clipped.
 class OutputStage {
  public:
-  // Takes the compression by its type or its name. Returns false when there is no such one.
-  template <typename Compression>
-  bool Initialize(const Compression& compression, float output_gain, bool apply_low_shelf_equalizer,
+  void Initialize(RangeCompression compression, float output_gain, bool apply_low_shelf_equalizer,
                   float sample_rate) {
     output_gain_ = output_gain;
     apply_low_shelf_equalizer_ = apply_low_shelf_equalizer;
     equalizer_.Initialize(sample_rate);
-    return compressor_.Initialize(compression, output_gain, sample_rate);
+    compressor_.Initialize(compression, output_gain, sample_rate);
   }
 
   float Process(float sample) {

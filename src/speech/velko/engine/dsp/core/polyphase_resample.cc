@@ -56,13 +56,13 @@ PRODUCT_KERNEL Sum DotProduct(const int32_t* a, const int32_t* b, int count) {
 bool PolyphaseResample::SetSamplingRates(int input_rate, int output_rate) {
   constexpr int kMaxUpSampleFactor = 8192, kMaxFilterLength = 4096;
   coefficients_.clear();
-  const int divisor = GreatestCommonDivisor(input_rate, output_rate);  // -1: a rate is below 1
+  SOFT_CHECK_CMP(input_rate, 0, >);
+  SOFT_CHECK_CMP(output_rate, 0, >);
+  const int divisor = GreatestCommonDivisor(input_rate, output_rate);
   fir_length_ = static_cast<int>(1.8757 * input_rate / kWindowWidth) | 1;
   up_sample_factor_ = output_rate / divisor;
   down_sample_factor_ = input_rate / divisor;
-  SOFT_CHECK_CMP(fir_length_, 1, >=);
   SOFT_CHECK_CMP(fir_length_, kMaxFilterLength, <=);
-  SOFT_CHECK_CMP(up_sample_factor_, 1, >=);
   SOFT_CHECK_CMP(up_sample_factor_, kMaxUpSampleFactor, <=);
 
   const double cutoff =

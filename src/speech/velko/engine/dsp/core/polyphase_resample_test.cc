@@ -92,8 +92,9 @@ TEST(PolyphaseResample, RefusesRates) {
     const char* message;
   } cases[] = {
       {64000, 16000, "condition failed: fir_length_ (4133) <= kMaxFilterLength (4096)."},
-      {8000, 0, "condition failed: up_sample_factor_ (0) >= 1 (1)."},
-      {-8000, 8000, "condition failed: fir_length_ ("},
+      {8000, 0, "condition failed: output_rate (0) > 0 (0)."},
+      {16000, INT32_MIN, "condition failed: output_rate ("},
+      {-8000, 8000, "condition failed: input_rate ("},
       {16000, 15999, "condition failed: up_sample_factor_ (15999) <= kMaxUpSampleFactor (8192)."},
   };
   for (const auto& test : cases) {

@@ -12,6 +12,7 @@ namespace speech::velko {
 class MelFrequencyWarper {
  public:
   static constexpr float kMinAcceptableSampleRate = 1000.0f;
+  static constexpr float kMaxAcceptableSampleRate = 96000.0f;  // takes 15 MB
 
   bool Initialize(float sample_rate);
 

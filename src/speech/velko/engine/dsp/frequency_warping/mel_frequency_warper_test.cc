@@ -35,13 +35,14 @@ TEST(MelFrequencyWarper, MelScaleAbove) {
               1e-4);
 }
 
-TEST(MelFrequencyWarper, RefusesRatesBelow1000Hz) {
+TEST(MelFrequencyWarper, RefusesOtherRates) {
   CapturedLog log;
   MelFrequencyWarper warper;
   EXPECT_TRUE(warper.Initialize(1000));
   EXPECT_FALSE(warper.Initialize(999));
   EXPECT_EQ(log.text(),
             "ERROR: condition failed: sample_rate_ (999) >= kMinAcceptableSampleRate (1000).\n");
+  EXPECT_FALSE(warper.Initialize(1e9f));
 }
 
 }  // namespace

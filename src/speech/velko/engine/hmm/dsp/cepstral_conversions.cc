@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "speech/velko/engine/vocoder/harmonic_kernels.h"
+#include "speech/velko/engine/dsp/core/cosines.h"
 
 namespace speech::velko::hmm::dsp {
 

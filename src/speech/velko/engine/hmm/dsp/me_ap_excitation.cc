@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "speech/velko/engine/dsp/core/basic.h"
+#include "speech/velko/engine/dsp/core/cosines.h"
 #include "speech/velko/engine/dsp/core/random_fraction.h"
-#include "speech/velko/engine/vocoder/harmonic_kernels.h"
 
 namespace speech::velko::dsp::me {
 namespace {
@@ -68,23 +68,26 @@ size_t MeApExcitation::FrameAt(double position, const std::vector<float>& f0s) c
   return std::min(frame_ + std::lround(position / frame_period_), f0s.size() - 1);
 }
 
-void MeApExcitation::GenerateFrame(const std::vector<float>& f0s,
-                                   const AperiodicityRows& aperiodicities, bool is_silent,
-                                   float* samples) {
+float MeApExcitation::Period(float f0) const {
+  constexpr float kLowestPitch = 40.0f;
+  return sample_rate_ / std::max(kLowestPitch, hmm::dsp::BoundedPitch(f0, sample_rate_));
+}
+
+void MeApExcitation::GenerateFrame(const hmm::SpeechParameters& parameters, float* samples) {
+  const std::vector<float>& f0s = parameters.f0s;
+  const bool is_silent = parameters.is_silent[is_first_ ? 0 : frame_ + 1];
   const int end = is_first_ ? frame_period_ : 2 * frame_period_;
   if (is_silent) position_ = std::max<double>(position_, end);
   while (position_ < end) {
     const size_t frame = FrameAt(position_, f0s);
-    if (f0s[frame] == 0) {  // a voice sets in with a pulse at the start of its first frame
+    if (!(f0s[frame] > 0)) {  // a voice sets in with a pulse at the start of its first frame
       position_ = (std::lround(position_ / frame_period_) + 1) * frame_period_;
       continue;
     }
-    constexpr float kLowestPitch = 40.0f;
-    float period = sample_rate_ / std::max(kLowestPitch, f0s[frame]);
+    float period = Period(f0s[frame]);
     const float f0_halfway = f0s[FrameAt(position_ + period / 2, f0s)];
-    if (f0_halfway > 0) period = sample_rate_ / std::max(kLowestPitch, f0_halfway);
-    AddPulse(position_, period, aperiodicities.data + frame * aperiodicities.row_size,
-             aperiodicities.type);
+    if (f0_halfway > 0) period = Period(f0_halfway);
+    AddPulse(position_, period, &parameters.aperiodicities[frame * parameters.aperiodicity_size]);
     position_ += period;
   }
 
@@ -92,7 +95,7 @@ void MeApExcitation::GenerateFrame(const std::vector<float>& f0s,
   RandomFraction random;  // the same noise in every frame
   for (int i = 0; i < frame_period_; ++i) {
     samples[i] = pulses_[i];
-    if (f0s[FrameAt(i, f0s)] == 0) samples[i] += noise_level * NormalDeviate(&random);
+    if (!(f0s[FrameAt(i, f0s)] > 0)) samples[i] += noise_level * NormalDeviate(&random);
   }
   if (!is_first_) {
     std::fill_n(pulses_.begin(), frame_period_, 0.0f);
@@ -103,14 +106,13 @@ void MeApExcitation::GenerateFrame(const std::vector<float>& f0s,
   is_first_ = false;
 }
 
-void MeApExcitation::AddPulse(double position, float period, const float* aperiodicity,
-                              ApType type) {
+void MeApExcitation::AddPulse(double position, float period, const float* aperiodicity) {
   const int centre = static_cast<int>(std::lround(position)), size = signal_.size(),
             half = size / 2;
   const int length = static_cast<int>(std::lround(period));
   MakePulse(length);
   MakeNoiseBurst(length);
-  converter_->ToFrequency(aperiodicity, type);
+  converter_->ToFrequency(aperiodicity, type_);
   const float delay = static_cast<float>(position - centre) / size;
   const float height = 2 * std::sqrt(period);
   for (int k = 0; k < half; ++k) {

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <array>
 #include <cmath>
 
 #include "base/testing/captured_log.h"
@@ -13,13 +14,16 @@ namespace {
 std::vector<float> Generate(const std::vector<float>& f0s, float aperiodicity_db,
                             bool is_silent = false, int sample_rate = 16000) {
   const int frame_period = sample_rate / 200;
-  MeApExcitation excitation(sample_rate, frame_period);
+  MeApExcitation excitation(sample_rate, frame_period, ApType::kBandDb);
   EXPECT_TRUE(excitation.Init());
-  const std::vector<float> rows(7 * f0s.size(), aperiodicity_db);
+  hmm::SpeechParameters parameters;
+  parameters.f0s = f0s;
+  parameters.is_silent.assign(f0s.size(), is_silent);
+  parameters.aperiodicity_size = 7;
+  parameters.aperiodicities.assign(7 * f0s.size(), aperiodicity_db);
   std::vector<float> samples(frame_period * f0s.size());
   for (size_t i = 0; i < f0s.size(); ++i) {
-    excitation.GenerateFrame(f0s, {rows.data(), 7, ApType::kBandDb}, is_silent,
-                             &samples[frame_period * i]);
+    excitation.GenerateFrame(parameters, &samples[frame_period * i]);
   }
   return samples;
 }
@@ -89,10 +93,16 @@ TEST(MeApExcitation, AVoiceSetsInWithItsFirstFrame) {
   EXPECT_EQ(Peak(samples, onset, samples.size() - 1), 0);
 }
 
+TEST(MeApExcitation, SurvivesAnyPitch) {
+  std::vector<float> f0s(100, 125);
+  std::copy_n(std::array{1e30f, INFINITY, -100.0f, NAN}.begin(), 4, &f0s[10]);
+  EXPECT_NEAR(Power(Generate(f0s, -60), 4000), 4, 0.3);
+}
+
 TEST(MeApExcitation, OtherRatesAreRefused) {
   CapturedLog log;
   for (const int sample_rate : {8000, 11025, 44100, 48000}) {
-    EXPECT_FALSE(MeApExcitation(sample_rate, sample_rate / 200).Init());
+    EXPECT_FALSE(MeApExcitation(sample_rate, sample_rate / 200, ApType::kBandDb).Init());
   }
   EXPECT_EQ(log.records().size(), 4u);
 }

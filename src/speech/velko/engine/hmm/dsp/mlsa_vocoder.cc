@@ -1,53 +1,154 @@
 #include "speech/velko/engine/hmm/dsp/mlsa_vocoder.h"
 
+#include <cmath>
+#include <optional>
+
 #include "speech/portable/compat/logging.h"
+#include "speech/velko/engine/common/core/logger.h"
+#include "speech/velko/engine/hmm/dsp/cepstral_conversions.h"
+#include "speech/velko/engine/hmm/dsp/synthesis_filters.h"
 
 namespace speech::velko::hmm::dsp {
 
+class MlsaVocoder::EnvelopeFilter {
+ public:
+  virtual ~EnvelopeFilter() = default;
+
+  // Turn a frame into a mel-cepstrum, whose poles can be scaled, and that into coefficients. In
+  // place.
+  virtual void ToMcep(std::vector<float>* /*frame*/) {}
+  virtual void ToCoefficients(std::vector<float>* mcep) = 0;
+
+  // The filter recovers from all coefficients whose absolute values add up to less.
+  virtual float limit() const = 0;
+  virtual float Filter(float x, const float* coefficients) = 0;
+};
+
+namespace {
+
+constexpr float kMaxGain = 1e9f;
+
+std::optional<MlsaPostfilter> MakePostfilter(const MlsaVocoderParams& params, int order) {
+  if (order > 1 && params.postfilter_coef >= 0) {
+    return std::make_optional<MlsaPostfilter>(order, params.alpha, params.postfilter_coef);
+  }
+  LOG(ERROR) << "No postfilter for order " << order << ", factor " << params.postfilter_coef;
+  return std::nullopt;
+}
+
+class McepFilter : public MlsaVocoder::EnvelopeFilter {
+ public:
+  McepFilter(const MlsaVocoderParams& params, int order)
+      : alpha_(params.alpha),
+        postfilter_(MakePostfilter(params, order)),
+        filter_(order, params.alpha) {}
+
+  void ToCoefficients(std::vector<float>* c) override {
+    mc2b(alpha_, c);
+    if (postfilter_) postfilter_->Apply(c);
+  }
+  float limit() const override { return 30; }
+  float Filter(float x, const float* b) override { return filter_.Filter(x, b); }
+
+ private:
+  const float alpha_;
+  std::optional<MlsaPostfilter> postfilter_;
+  MlsaFilter filter_;
+};
+
+class McepLatticeFilter : public MlsaVocoder::EnvelopeFilter {
+ public:
+  McepLatticeFilter(const MlsaVocoderParams& params, int order)
+      : postfilter_(MakePostfilter(params, order)),
+        converter_(params.wlf_conversion_fft_order, params.wlf_filter_order),
+        filter_(params.wlf_filter_order, params.alpha) {}
+
+  void ToCoefficients(std::vector<float>* c) override {
+    if (postfilter_) postfilter_->Apply(c);
+    converter_.Convert(c);
+  }
+  float limit() const override { return kMaxGain; }
+  float Filter(float x, const float* c) override { return filter_.Filter(x, c); }
+
+ private:
+  std::optional<MlsaPostfilter> postfilter_;
+  McepToReflection converter_;
+  WarpedLatticeFilter filter_;
+};
+
+class LspFilter : public MlsaVocoder::EnvelopeFilter {
+ public:
+  LspFilter(const MlsaVocoderParams& params, int order)
+      : params_(params), filter_(order, params.alpha, params.gamma_stage) {}
+
+  // K / A^stages is a generalised cepstrum with gamma = -1 / stages.
+  void ToMcep(std::vector<float>* c) override {
+    lsparrange(c);
+    LSPPostfilter(params_.postfilter_coef, params_.num_pf_iter, c);
+    if (!((*c)[0] > 0)) (*c)[0] = 0.01f;
+    lsp2lpc_.Convert(c);
+    ignorm(gamma(), c);
+    for (size_t i = 1; i < c->size(); ++i) (*c)[i] *= -params_.gamma_stage;
+  }
+  void ToCoefficients(std::vector<float>* c) override {
+    mc2b(params_.alpha, c);
+    gnorm(gamma(), c);
+    for (size_t i = 1; i < c->size(); ++i) (*c)[i] *= gamma();
+  }
+  float limit() const override { return kMaxGain; }
+  float Filter(float x, const float* c) override { return filter_.Filter(x, c); }
+
+ private:
+  float gamma() const { return -1.0f / params_.gamma_stage; }
+
+  const MlsaVocoderParams params_;
+  Lsp2LpcConverter lsp2lpc_;
+  MglsaFilter filter_;
+};
+
+}  // namespace
+
+MlsaVocoder::MlsaVocoder() = default;
+MlsaVocoder::~MlsaVocoder() = default;
+
 bool MlsaVocoder::Initialize(const MlsaVocoderParams& params, int order) {
   SOFT_CHECK_CMP(order, 0, >);
-  SOFT_CHECK(output_stage_.Initialize(params.dynamic_range_compression_type, params.output_gain,
-                                      params.apply_low_shelf_equalizer, params.sample_rate));
-  params_ = params;
-  order_ = order;
   if (params.gamma_stage != 0) {
     SOFT_CHECK(params.gamma_stage > 0 && params.gamma_stage <= WarpedDelayLines::kLines);
     SOFT_CHECK(params.postfilter_coef > 0 && params.postfilter_coef <= 1);
-    filter_ = std::make_unique<MglsaFilter>(order, params.alpha, params.gamma_stage);
-    return true;
-  }
-
-  if (order > 1 && params.postfilter_coef >= 0) {
-    mlsa_postfilter_.emplace(order, params.alpha, params.postfilter_coef);
-  } else {
-    LOG(ERROR) << "No postfilter for order " << order << ", factor " << params.postfilter_coef;
-  }
-  if (params.mcep_wlf) {
+    filter_ = std::make_unique<LspFilter>(params, order);
+  } else if (params.mcep_wlf) {
     const int fft_order = params.wlf_conversion_fft_order;
-    SOFT_CHECK(fft_order == 64 || fft_order == 128 || fft_order == 256 || fft_order == 512);
+    if (fft_order != 64 && fft_order != 128 && fft_order != 256 && fft_order != 512) {
+      LOG_ERROR("Invalid conversion FFT order %d", fft_order);
+      return false;
+    }
     SOFT_CHECK(params.wlf_filter_order > 0 && params.wlf_filter_order < fft_order);
-    mcep_to_reflection_.emplace(fft_order, params.wlf_filter_order);
-    filter_ = std::make_unique<WarpedLatticeFilter>(params.wlf_filter_order, params.alpha);
+    filter_ = std::make_unique<McepLatticeFilter>(params, order);
   } else {
-    filter_ = std::make_unique<MlsaFilter>(order, params.alpha);
+    filter_ = std::make_unique<McepFilter>(params, order);
   }
+  output_stage_.Initialize(params.compression, params.output_gain, params.apply_low_shelf_equalizer,
+                           params.sample_rate);
+  frame_period_ = params.frame_period;
+  order_ = order;
   return true;
 }
 
 void MlsaVocoder::FilterFirstFrame(const float* frame) {
   frame_index_ = 0;
-  ComputeCoefficients(frame);
+  if (!ComputeCoefficients(frame)) next_coefficients_.assign(next_coefficients_.size(), 0.0f);
   coefficients_ = next_coefficients_;
 }
 
 void MlsaVocoder::FilterNextFrame(const float* frame, const float* excitation, int16_t* samples) {
-  ComputeCoefficients(frame);
   ++frame_index_;
+  if (!ComputeCoefficients(frame)) next_coefficients_ = coefficients_;
   steps_.resize(coefficients_.size());
   for (size_t i = 0; i < steps_.size(); ++i) {
-    steps_[i] = (next_coefficients_[i] - coefficients_[i]) / params_.frame_period;
+    steps_[i] = (next_coefficients_[i] - coefficients_[i]) / frame_period_;
   }
-  for (int n = 0; n < params_.frame_period; ++n) {
+  for (int n = 0; n < frame_period_; ++n) {
     const float sample = filter_->Filter(excitation[n], coefficients_.data());
     samples[n] = static_cast<int16_t>(output_stage_.Process(sample));
     for (size_t i = 0; i < steps_.size(); ++i) coefficients_[i] += steps_[i];
@@ -55,32 +156,17 @@ void MlsaVocoder::FilterNextFrame(const float* frame, const float* excitation, i
   coefficients_ = next_coefficients_;
 }
 
-void MlsaVocoder::ComputeCoefficients(const float* frame) {
+bool MlsaVocoder::ComputeCoefficients(const float* frame) {
   std::vector<float>& c = next_coefficients_;
   c.assign(frame, frame + order_ + 1);
-  if (params_.gamma_stage != 0) LspToMgc(&c);
+  filter_->ToMcep(&c);
   if (pole_scaling_postfilter_ != nullptr) pole_scaling_postfilter_->ApplyToFrame(frame_index_, &c);
-
-  if (params_.gamma_stage != 0) {
-    const float gamma = -1.0f / params_.gamma_stage;
-    mc2b(params_.alpha, &c);
-    gnorm(gamma, &c);
-    for (size_t i = 1; i < c.size(); ++i) c[i] *= gamma;
-    return;
-  }
-  if (!mcep_to_reflection_) mc2b(params_.alpha, &c);
-  if (mlsa_postfilter_) mlsa_postfilter_->Apply(&c);
-  if (mcep_to_reflection_) mcep_to_reflection_->Convert(&c);
-}
-
-// K / A^stages is a generalised cepstrum with gamma = -1 / stages.
-void MlsaVocoder::LspToMgc(std::vector<float>* c) {
-  lsparrange(c);
-  LSPPostfilter(params_.postfilter_coef, params_.num_pf_iter, c);
-  if (!((*c)[0] > 0)) (*c)[0] = 0.01f;
-  lsp2lpc_.Convert(c);
-  ignorm(-1.0f / params_.gamma_stage, c);
-  for (size_t i = 1; i < c->size(); ++i) (*c)[i] *= -params_.gamma_stage;
+  filter_->ToCoefficients(&c);
+  float sum = 0;
+  for (const float value : c) sum += std::fabs(value);
+  if (sum < filter_->limit()) return true;
+  LOG_ERROR("No filter for the spectrum of frame %zu", frame_index_);
+  return false;
 }
 
 }  // namespace speech::velko::hmm::dsp

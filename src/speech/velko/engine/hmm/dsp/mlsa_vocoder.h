@@ -4,8 +4,8 @@
 //   MlsaVocoder vocoder;
 //   if (!vocoder.Initialize(params, order)) return false;
 //   vocoder.FilterFirstFrame(spectra[0]);
-//   for (size_t i = 0; i < spectra.size(); ++i) {
-//     vocoder.FilterNextFrame(spectra[i], excitations[i], &samples[i * params.frame_period]);
+//   for (size_t i = 1; i < spectra.size(); ++i) {
+//     vocoder.FilterNextFrame(spectra[i], excitation, samples);
 //   }
 
 #ifndef SPEECH_VELKO_ENGINE_HMM_DSP_MLSA_VOCODER_H_
@@ -14,14 +14,10 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
-#include <optional>
-#include <string>
 #include <vector>
 
 #include "speech/velko/engine/dsp/core/output_stage.h"
-#include "speech/velko/engine/hmm/dsp/cepstral_conversions.h"
 #include "speech/velko/engine/hmm/dsp/postfilters.h"
-#include "speech/velko/engine/hmm/dsp/synthesis_filters.h"
 
 namespace speech::velko::hmm::dsp {
 
@@ -45,12 +41,15 @@ struct MlsaVocoderParams {
 
   float output_gain = 1.0f;
   bool apply_low_shelf_equalizer = false;
-  std::string dynamic_range_compression_type = "non";  // see DynamicRangeCompression
+  RangeCompression compression = RangeCompression::kNone;
 };
 
 // For one utterance.
 class MlsaVocoder {
  public:
+  MlsaVocoder();
+  ~MlsaVocoder();
+
   // For frames of order + 1 values. Logs and returns false when a parameter is out of range.
   bool Initialize(const MlsaVocoderParams& params, int order);
 
@@ -64,23 +63,20 @@ class MlsaVocoder {
   void FilterFirstFrame(const float* frame);
 
   // Gives frame_period samples, made from as many of the excitation, while the envelope moves from
-  // the last frame's to this one's.
+  // the last frame's to this one's. A frame that no voice could mean is logged, and the last one
+  // goes on.
   void FilterNextFrame(const float* frame, const float* excitation, int16_t* samples);
 
- private:
-  void ComputeCoefficients(const float* frame);
-  void LspToMgc(std::vector<float>* c);
+  class EnvelopeFilter;  // a synthesis filter for one kind of frames
 
-  MlsaVocoderParams params_;
+ private:
+  bool ComputeCoefficients(const float* frame);
+
+  int frame_period_ = 0;
   int order_ = 0;
   size_t frame_index_ = 0;
   const PoleScalingPostfilter* pole_scaling_postfilter_ = nullptr;
-
-  Lsp2LpcConverter lsp2lpc_;                            // with a gamma stage
-  std::optional<MlsaPostfilter> mlsa_postfilter_;       // without
-  std::optional<McepToReflection> mcep_to_reflection_;  // for the lattice filter
-
-  std::unique_ptr<SynthesisFilter> filter_;
+  std::unique_ptr<EnvelopeFilter> filter_;
   std::vector<float> coefficients_, next_coefficients_, steps_;
   OutputStage output_stage_;
 };

@@ -35,17 +35,11 @@ class WarpedDelayLines {
   std::vector<Samples> taps_;
 };
 
-class SynthesisFilter {
- public:
-  virtual ~SynthesisFilter() = default;
-  virtual float Filter(float x, const float* coefficients) = 0;
-};
-
 // The mel-log-spectrum approximation filter exp(b[0] + b[1] W[1] + ... + b[order] W[order]).
-class MlsaFilter : public SynthesisFilter {
+class MlsaFilter {
  public:
   MlsaFilter(int order, float alpha) : low_(1, alpha), high_(order, alpha) {}
-  float Filter(float x, const float* b) override;
+  float Filter(float x, const float* b);
 
  private:
   // exp(F), where F is a sum of some of the terms.
@@ -63,10 +57,10 @@ class MlsaFilter : public SynthesisFilter {
 };
 
 // c[0] / (1 + c[1] W[1] + ... + c[order] W[order])^stages, with up to 8 stages.
-class MglsaFilter : public SynthesisFilter {
+class MglsaFilter {
  public:
   MglsaFilter(int order, float alpha, int stages) : stages_(stages), lines_(order, alpha) {}
-  float Filter(float x, const float* c) override;
+  float Filter(float x, const float* c);
 
  private:
   const int stages_;
@@ -76,10 +70,10 @@ class MglsaFilter : public SynthesisFilter {
 
 // c[0] / A, where A is the polynomial in D with the reflection coefficients c[1] to c[order] (see
 // artool.h).
-class WarpedLatticeFilter : public SynthesisFilter {
+class WarpedLatticeFilter {
  public:
   WarpedLatticeFilter(int order, float alpha) : alpha_(alpha), states_(order) {}
-  float Filter(float x, const float* c) override;
+  float Filter(float x, const float* c);
 
  private:
   const float alpha_;

@@ -1,0 +1,44 @@
+// Cosines for inner loops.
+//
+// Loops over them work on blocks of kCosineBlock values, so their arrays have a length that
+// PaddedSize() gives, whatever the last values hold.
+
+#ifndef SPEECH_VELKO_ENGINE_DSP_CORE_COSINES_H_
+#define SPEECH_VELKO_ENGINE_DSP_CORE_COSINES_H_
+
+#include <cmath>
+#include <cstddef>
+
+// Builds a loop for several processors. The loader picks the version for the one at hand, and
+// cannot under the thread sanitizer.
+#if defined(__x86_64__) && !defined(__SANITIZE_THREAD__)
+#define COSINE_KERNEL __attribute__((target_clones("default", "avx2", "avx512f")))
+#else
+#define COSINE_KERNEL
+#endif
+
+namespace speech::velko {
+
+constexpr size_t kCosineBlock = 16;
+constexpr size_t PaddedSize(size_t n) {
+  return (n + kCosineBlock - 1) / kCosineBlock * kCosineBlock;
+}
+
+// The cosine of 2 pi x, within 1e-6. x must lie between -2^21 and 2^21. There is no branch and no
+// table in it, so a loop over it runs on several values at once.
+inline float CosineOfCycles(float x) {
+  constexpr float kShiftFractionOut = 12582912.0f;  // 1.5 * 2^23: adding it rounds to an integer
+  const float fraction = x - ((x + kShiftFractionOut) - kShiftFractionOut);
+  const float y = 0.25f - std::fabs(fraction);  // cos(2 pi x) = sin(2 pi y)
+  const float y2 = y * y;
+  return y * (6.283164f + y2 * (-41.337142f + y2 * (81.340769f + y2 * -70.993433f)));
+}
+
+// sums[k] = the sum of coefficients[m] cos(m w[k]), where cosines[k] = cos(w[k]), for k from 0 to
+// n - 1.
+void SumCosineSeries(const float* coefficients, size_t count, const float* cosines, size_t n,
+                     float* sums);
+
+}  // namespace speech::velko
+
+#endif  // SPEECH_VELKO_ENGINE_DSP_CORE_COSINES_H_

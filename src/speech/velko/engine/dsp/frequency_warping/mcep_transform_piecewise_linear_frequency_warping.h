@@ -1,0 +1,41 @@
+// McepTransformPiecewiseLinearFrequencyWarping: moves the formants of a mel-cepstrum. That is a
+// linear operation, so that a matrix can do it.
+
+#ifndef SPEECH_VELKO_ENGINE_DSP_FREQUENCY_WARPING_MCEP_TRANSFORM_PIECEWISE_LINEAR_FREQUENCY_WARPING_H_
+#define SPEECH_VELKO_ENGINE_DSP_FREQUENCY_WARPING_MCEP_TRANSFORM_PIECEWISE_LINEAR_FREQUENCY_WARPING_H_
+
+#include <Eigen/Core>
+#include <vector>
+
+namespace speech::velko {
+
+// What an envelope has at source[i] moves to target[i], and what lies between these points, 0 and
+// pi by straight lines. Frequencies are in radians; pi is half the sample rate.
+class McepTransformPiecewiseLinearFrequencyWarping {
+ public:
+  // For mel-cepstra with order + 1 coefficients, whose envelopes it takes at so many frequencies.
+  bool Initialize(int order, int number_bins, float alpha);
+
+  // Gives the matrix that turns a mel-cepstrum into the warped one. Logs and returns false when
+  // there are not as many sources as targets, or the targets descend.
+  bool ComputeTransformMatrix(const std::vector<float>& source, const std::vector<float>& target,
+                              Eigen::MatrixXf* transform) const;
+  // The same for frequencies that are all scaled by a factor, above 0.25 and below 3.
+  bool ComputeTransformMatrix(float factor, Eigen::MatrixXf* transform) const;
+
+  // Warps one mel-cepstrum. With `use_preemphasis` the tilt of the envelope stays where it is, with
+  // `normalize_power` its power.
+  bool Transform(const std::vector<float>& source, const std::vector<float>& target,
+                 bool use_preemphasis, bool normalize_power, const std::vector<float>& mcep,
+                 std::vector<float>* warped_mcep) const;
+
+ private:
+  int order_ = 0;
+  float alpha_ = 0.0f;
+  std::vector<float> bins_;  // the frequencies
+  Eigen::MatrixXf spectrum_to_mcep_;
+};
+
+}  // namespace speech::velko
+
+#endif  // SPEECH_VELKO_ENGINE_DSP_FREQUENCY_WARPING_MCEP_TRANSFORM_PIECEWISE_LINEAR_FREQUENCY_WARPING_H_

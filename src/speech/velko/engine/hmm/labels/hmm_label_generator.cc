@@ -1,0 +1,85 @@
+#include "speech/velko/engine/hmm/labels/hmm_label_generator.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <iterator>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "speech/tts/engine/hmm/labels/hmm_label_generator.h"
+#include "speech/velko/engine/common/core/logger.h"
+#include "speech/velko/engine/common/core/string_utils.h"
+#include "speech/velko/engine/ling_arch/builder/navigation.h"
+
+namespace speech::velko {
+namespace {
+
+using Labels = tts::HmmLabelGenerator;
+using string_utils::after;
+using string_utils::before;
+
+// What else units have among their features. The last three come with the utterance.
+constexpr std::string_view kNoFeatures[] = {"name", "phon_pos", HmmLabelGenerator::kHmmLabelName,
+                                            "left+segment+prev+name", "right+segment+next+name"};
+
+// The key is "word+prev+stress"; that of a diphone begins with one of its halves.
+bool AppendFeature(const TreeMap& tags, bool is_diphone, const std::string& key, std::string value,
+                   std::string* label) {
+  if (std::find(std::begin(kNoFeatures), std::end(kNoFeatures), key) != std::end(kNoFeatures)) {
+    return true;
+  }
+  const std::string half = is_diphone ? before(key, '+') : "";
+  const std::string path = is_diphone ? after(key, '+') : key;
+  const std::string relation = before(path, '+');
+  const std::string position = before(after(path, '+'), '+');
+  const std::string feature = after(after(path, '+'), '+');
+
+  const int steps = PositionToSteps(position).value_or(0);
+  if (feature == "name" && std::abs(steps) < 2) return true;  // stands in the label's context
+  const Val* const tag = tags.Find(feature);
+  if (tag == nullptr) {
+    LOG_ERROR("No HMM mapping defined for feature \"%s\"", feature.c_str());
+    return false;
+  }
+  if (tag->sval() == "phone_defs") return true;
+  if (half == "joint") string_utils::gsub(value, "-", "__");
+  Labels::AppendFeature(Labels::Tag(steps, relation, tag->sval(), half == "left"), value, label);
+  return true;
+}
+
+}  // namespace
+
+bool HmmLabelGenerator::AddFeaturesToUtterance(const TreeMap& params,
+                                               LinguisticUtterance* utterance) {
+  for (const char* key : {"hts_features", "unit_type"}) {
+    if (params.Find(key) != nullptr) continue;
+    LOG_ERROR("%s is missing", key);
+    return false;
+  }
+  const TreeMap& tags = params["hts_features"].tmval();
+  const bool has_diphones = params["unit_type"].sval() == "diphone";
+  const int context_size = params.flag("hmm_quinphone_context") ? 2 : 1;
+
+  std::vector<std::string> names;
+  for (LinguisticItem* unit = utterance->specification_stream.head(); unit != nullptr;
+       unit = unit->next()) {
+    if (unit->Find("name") == nullptr || unit->Find("mf") == nullptr) {
+      LOG_ERROR("Unit without name or features: %s", unit->ToString().c_str());
+      return false;
+    }
+    names.push_back((*unit)["name"].sval());
+  }
+  size_t i = 0;
+  for (LinguisticItem* unit = utterance->specification_stream.head(); unit != nullptr;
+       unit = unit->next()) {
+    std::string label = Labels::Context(names, i++, context_size);
+    for (const auto& [key, value] : (*unit)["mf"].tmval().entries()) {
+      if (!AppendFeature(tags, has_diphones, key, value.sval(), &label)) return false;
+    }
+    unit->set(kHmmLabelName, label);
+  }
+  return true;
+}
+
+}  // namespace speech::velko

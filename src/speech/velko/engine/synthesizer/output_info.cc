@@ -1,0 +1,43 @@
+#include "speech/velko/engine/synthesizer/output_info.h"
+
+#include "speech/velko/engine/common/core/logger.h"
+
+namespace speech::velko::output_info {
+namespace {
+
+void SetIndex(const LinguisticItem& token, const char* key, tts::output_info::InputIndex* index) {
+  const Val* const place = token.Find(key);
+  if (place == nullptr) {
+    LOG_WARN("Missing '%s' field in token with index %d", key, token.Index());
+    return;
+  }
+  index->set_unicode_index(static_cast<int>(place->ival()));
+}
+
+}  // namespace
+
+void BuildOutputInfoUtterance(const LinguisticUtterance& utterance,
+                              tts::output_info::Utterance* info) {
+  for (const LinguisticItem* t = utterance.token_stream.head(); t != nullptr; t = t->next()) {
+    tts::output_info::Token* const token = info->add_token();
+    if (t->flag("phrase_break")) continue;
+    SetIndex(*t, "start_char", token->mutable_start());
+    SetIndex(*t, "end_char", token->mutable_end());
+  }
+  for (const LinguisticItem* w = utterance.word_stream.head(); w != nullptr; w = w->next()) {
+    tts::output_info::Word* const word = info->add_word();
+    if (w->parent() == nullptr) LOG_WARN("Missing parent for word with index %d", w->Index());
+    word->set_token_index(w->parent() == nullptr ? -1 : w->parent()->Index());
+    for (const LinguisticItem* s = w->first_daughter(); s != nullptr; s = s->next_sister()) {
+      tts::output_info::Syllable* const syllable = word->add_syllable();
+      for (const LinguisticItem* p = s->first_daughter(); p != nullptr; p = p->next_sister()) {
+        tts::output_info::Phoneme* const phoneme = syllable->add_phoneme();
+        const LinguisticItem* const unit = p->first_daughter();
+        const Val* const end = unit == nullptr ? nullptr : unit->Find("end");
+        if (end != nullptr) phoneme->set_end_time_sec(end->fval());
+      }
+    }
+  }
+}
+
+}  // namespace speech::velko::output_info

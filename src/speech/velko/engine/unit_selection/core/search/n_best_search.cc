@@ -1,0 +1,84 @@
+#include <algorithm>
+#include <numeric>
+#include <utility>
+
+#include "speech/velko/engine/common/core/string_utils.h"
+#include "speech/velko/engine/unit_selection/core/search/unit_selection_search.h"
+
+namespace speech::velko {
+namespace {
+
+// Gives each candidate as many entries as there are to be paths: the cheapest ways to it, each from
+// another candidate before. When there are too few of these, the last one is repeated.
+template <typename JoinCost>
+void FindPaths(const std::vector<JoinCost>& join_costs, size_t num_paths, Lattice* lattice) {
+  for (const UnitSlot& candidate : lattice->front().unit_slots) {
+    lattice->front().paths.insert(lattice->front().paths.end(), num_paths, {candidate.target_cost});
+  }
+  for (size_t i = 1; i < lattice->size(); ++i) {
+    const std::vector<PathEnd> before = CheapestFirst((*lattice)[i - 1]);
+    const size_t num_ways = std::min(num_paths, before.size());
+    LatticeSlot& slot = (*lattice)[i];
+    for (const UnitSlot& candidate : slot.unit_slots) {
+      std::vector<PathEntry> ways;
+      for (const PathEnd& end : before) {
+        const float join_cost = CombinedJoinCost(*end.unit, *candidate.unit, join_costs[i]);
+        ways.push_back({end.cost + join_cost + candidate.target_cost, join_cost, end.candidate});
+      }
+      std::partial_sort(ways.begin(), ways.begin() + num_ways, ways.end(),
+                        [](const PathEntry& a, const PathEntry& b) { return a.cost < b.cost; });
+      const PathEntry last = ways[num_ways - 1];
+      ways.resize(num_paths, last);
+      slot.paths.insert(slot.paths.end(), ways.begin(), ways.end());
+    }
+  }
+}
+
+std::string PathName(int number) { return "path_" + string_utils::ToString(number); }
+
+}  // namespace
+
+bool UnitSelectionSearch::SearchLatticeNBestNaive(int num_paths) {
+  Lattice lattice;
+  if (!BuildLattice(voice_, params_, utterance_, &lattice)) return false;
+  WithJoinCosts([&](const auto& join_costs) { FindPaths(join_costs, num_paths, &lattice); });
+
+  const std::vector<PathEntry>& ends = lattice.back().paths;
+  std::vector<int> entries(ends.size());
+  std::iota(entries.begin(), entries.end(), 0);
+  std::stable_sort(entries.begin(), entries.end(),
+                   [&ends](int a, int b) { return ends[a].cost < ends[b].cost; });
+  for (int i = 0; i < num_paths; ++i) {
+    const auto next_way = [](UnitSlot* candidate) { return candidate->visit_count++; };
+    WritePath(TraceBack(&lattice, entries[i], next_way), PathName(i));
+  }
+  return true;
+}
+
+bool UnitSelectionSearch::SearchLatticeNBestDistinctSlow(int num_paths) {
+  std::vector<std::vector<int>> excluded;  // by the items themselves, then by earlier paths too
+  for (const LinguisticItem* item : items_) {
+    const Val* const units = item->Find("unit_exclude");
+    excluded.push_back(units == nullptr ? std::vector<int>() : units->ivval());
+  }
+
+  std::vector<Val> best_path;
+  for (int i = 0; i < num_paths && SearchLattice(); ++i) {
+    for (LinguisticItem* const item : items_) {
+      Val path = (*item)["path_0"];
+      for (std::vector<int>& units : excluded) units.push_back(path["unit_id"].ival());
+      if (i == 0) {
+        best_path.push_back(std::move(path));
+      } else {
+        item->set_val(PathName(i), std::move(path));
+      }
+      item->erase("path_0");
+    }
+    if (i + 1 == num_paths) break;
+    for (size_t k = 0; k < items_.size(); ++k) items_[k]->set("unit_exclude", excluded[k]);
+  }
+  for (size_t k = 0; k < best_path.size(); ++k) items_[k]->set_val("path_0", best_path[k]);
+  return !best_path.empty();
+}
+
+}  // namespace speech::velko

@@ -1,0 +1,40 @@
+#include "speech/velko/engine/unit_selection/core/search/paths.h"
+
+#include <algorithm>
+
+namespace speech::velko {
+
+std::vector<PathEnd> CheapestFirst(const LatticeSlot& slot) {
+  const size_t num_entries = slot.paths.size() / slot.unit_slots.size();
+  std::vector<PathEnd> ends;
+  for (size_t i = 0; i < slot.unit_slots.size(); ++i) {
+    ends.push_back(
+        {slot.paths[i * num_entries].cost, static_cast<int>(i), slot.unit_slots[i].unit});
+  }
+  std::stable_sort(ends.begin(), ends.end(),
+                   [](const PathEnd& a, const PathEnd& b) { return a.cost < b.cost; });
+  return ends;
+}
+
+int CheapestEntry(const Lattice& lattice) {
+  const std::vector<PathEntry>& paths = lattice.back().paths;
+  return std::min_element(paths.begin(), paths.end(),
+                          [](const PathEntry& a, const PathEntry& b) { return a.cost < b.cost; }) -
+         paths.begin();
+}
+
+Path TraceBack(Lattice* lattice, int last_entry, const std::function<int(UnitSlot*)>& choose) {
+  Path path(lattice->size());
+  int entry = last_entry;
+  for (size_t i = lattice->size(); i-- > 0;) {
+    LatticeSlot& slot = (*lattice)[i];
+    const int num_entries = slot.paths.size() / slot.unit_slots.size();
+    path[i] = {&slot.unit_slots[entry / num_entries], &slot.paths[entry]};
+    if (i == 0) break;
+    const int previous = path[i].entry->previous;
+    entry = previous * num_entries + choose(&(*lattice)[i - 1].unit_slots[previous]);
+  }
+  return path;
+}
+
+}  // namespace speech::velko

@@ -1,0 +1,93 @@
+// Paths through a lattice.
+//
+// Joins into each slot have their own cost, which a function object tells:
+//
+//   const auto join_cost = [](const IOUnit& left, const IOUnit& right) { ... };
+//   FindBestPaths(std::vector(lattice.size(), join_cost), &lattice);
+//   const Path path = TraceBack(&lattice, CheapestEntry(lattice));
+
+#ifndef SPEECH_VELKO_ENGINE_UNIT_SELECTION_CORE_SEARCH_PATHS_H_
+#define SPEECH_VELKO_ENGINE_UNIT_SELECTION_CORE_SEARCH_PATHS_H_
+
+#include <functional>
+#include <limits>
+#include <vector>
+
+#include "speech/velko/engine/common/core/logger.h"
+#include "speech/velko/engine/unit_selection/core/search/lattice.h"
+
+namespace speech::velko {
+
+// Whether the units were recorded in a row.
+inline bool NaturallyPrecedes(const IOUnit& left, const IOUnit& right) {
+  return left.id == right.prev_unit_id && left.filename_index == right.filename_index;
+}
+
+// Units that were recorded in a row join for nothing.
+template <typename JoinCost>
+float CombinedJoinCost(const IOUnit& left, const IOUnit& right, const JoinCost& join_cost) {
+  if (NaturallyPrecedes(left, right)) return 0.0f;
+  const float cost = join_cost(left, right);
+  if (cost < 0.0f) {
+    LOG_ERROR("Negative join cost %f", cost);
+    return 0.0f;
+  }
+  return LimitCost(cost);
+}
+
+// What a path costs up to a candidate.
+struct PathEnd {
+  float cost;
+  int candidate;
+  const IOUnit* unit;
+};
+// That of each candidate's first entry, in ascending order.
+std::vector<PathEnd> CheapestFirst(const LatticeSlot& slot);
+
+// The cheapest way to a unit from those before it, which must be in ascending order.
+template <typename JoinCost>
+PathEntry CheapestWay(const std::vector<PathEnd>& before, const IOUnit& unit,
+                      const JoinCost& join_cost) {
+  PathEntry best = {std::numeric_limits<float>::max(), 0.0f, 0};
+  for (const PathEnd& end : before) {
+    if (end.cost >= best.cost) break;  // since no join costs less than nothing
+    const float cost = CombinedJoinCost(*end.unit, unit, join_cost);
+    if (end.cost + cost < best.cost) best = {end.cost + cost, cost, end.candidate};
+  }
+  return best;
+}
+
+// Gives each candidate one entry: the cheapest path that ends in it.
+template <typename JoinCost>
+void FindBestPaths(const std::vector<JoinCost>& join_costs, Lattice* lattice) {
+  std::vector<PathEnd> before;
+  for (size_t i = 0; i < lattice->size(); ++i) {
+    LatticeSlot& slot = (*lattice)[i];
+    slot.paths.clear();
+    for (const UnitSlot& candidate : slot.unit_slots) {
+      slot.paths.push_back(i == 0 ? PathEntry()
+                                  : CheapestWay(before, *candidate.unit, join_costs[i]));
+      slot.paths.back().cost += candidate.target_cost;
+    }
+    before = CheapestFirst(slot);
+  }
+}
+
+struct PathStep {
+  UnitSlot* candidate;
+  const PathEntry* entry;
+};
+using Path = std::vector<PathStep>;  // a step for each slot
+
+// The entry of the last slot that costs least.
+int CheapestEntry(const Lattice& lattice);
+
+// The path that an entry of the last slot ends. Where candidates have several entries, choose()
+// tells which one of a candidate before it leads through.
+Path TraceBack(
+    Lattice* lattice, int last_entry,
+    const std::function<int(UnitSlot*)>& choose = [](UnitSlot*) { return 0; });
+
+}  // namespace speech::velko
+
+#endif  // SPEECH_VELKO_ENGINE_UNIT_SELECTION_CORE_SEARCH_PATHS_H_

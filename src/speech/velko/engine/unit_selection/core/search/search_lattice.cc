@@ -1,0 +1,32 @@
+#include "speech/velko/engine/unit_selection/core/search/search_lattice.h"
+
+#include "speech/velko/engine/common/core/logger.h"
+#include "speech/velko/engine/unit_selection/core/search/unit_selection_search.h"
+
+namespace speech::velko {
+
+bool SearchLattice(const TreeMap& params, const UnitSelectionVoice& voice, int n_best,
+                   LinguisticUtterance* utterance) {
+  if (n_best > 1000) {
+    LOG_ERROR("%d paths are too many", n_best);
+    return false;
+  }
+  UnitSelectionSearch search(voice, params, utterance);
+  if (n_best > 1) {
+    const Val* const algorithm = params.Find("nbest_algorithm");
+    return algorithm != nullptr && algorithm->sval() == "distinct"
+               ? search.SearchLatticeNBestDistinctSlow(n_best)
+               : search.SearchLatticeNBestNaive(n_best);
+  }
+  if (params.dot_contains("npass.nr_passes")) {
+    const int64_t num_passes = params.dot_val("npass.nr_passes")->ival();
+    if (num_passes < 0 || num_passes > 1) {
+      return search.SearchLatticeNPass(params["npass"].tmval());
+    }
+  }
+  const bool is_pruning =
+      params.flag(params.Find("file_pruning") ? "file_pruning" : "unit_pruning");
+  return is_pruning ? search.SearchLatticeSkipUnit() : search.SearchLattice().has_value();
+}
+
+}  // namespace speech::velko

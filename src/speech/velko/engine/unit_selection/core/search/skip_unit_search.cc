@@ -1,0 +1,38 @@
+#include <set>
+
+#include "speech/velko/engine/common/core/string_utils.h"
+#include "speech/velko/engine/unit_selection/core/search/unit_selection_search.h"
+
+namespace speech::velko {
+
+bool UnitSelectionSearch::SearchLatticeSkipUnit() {
+  const std::optional<float> cost = SearchLattice();
+  if (!cost) return false;
+  std::set<int> units, recordings;
+  for (const LinguisticItem* item : items_) {
+    units.insert((*item)["path_0"]["unit_id"].ival());
+    recordings.insert((*item)["path_0"]["filename_id"].ival());
+  }
+  // The parameters need not be true.
+  if (params_.TreeMapContains("file_pruning")) {
+    for (const int recording : recordings) {
+      SearchWithout(voice_.GetUnitsInFile(recording), recording, *cost);
+    }
+  }
+  if (params_.TreeMapContains("unit_pruning")) {
+    for (const int unit : units) SearchWithout({unit}, unit, *cost);
+  }
+  return true;
+}
+
+void UnitSelectionSearch::SearchWithout(const std::vector<int>& units, int run_id,
+                                        float cost_before) {
+  for (LinguisticItem* const item : items_) item->set("unit_exclude", units);
+  if (const std::optional<float> cost = SearchLattice(run_id)) {
+    for (LinguisticItem* const item : items_) {
+      item->add("path_0")->add("deltas")->set(string_utils::ToString(run_id), *cost - cost_before);
+    }
+  }
+}
+
+}  // namespace speech::velko

@@ -1,0 +1,35 @@
+// DiphoneFallback: which units to speak in place of one that a voice lacks.
+
+#ifndef SPEECH_VELKO_ENGINE_UNIT_SELECTION_COST_FUNCTIONS_DIPHONE_FALLBACK_H_
+#define SPEECH_VELKO_ENGINE_UNIT_SELECTION_COST_FUNCTIONS_DIPHONE_FALLBACK_H_
+
+#include <string>
+#include <vector>
+
+#include "speech/velko/engine/common/core/tree_map.h"
+
+namespace speech::velko {
+
+class DiphoneFallback {
+ public:
+  // The parameters of a diphone voice may say which phones can stand for another:
+  //
+  //   phoneme_fallback_map.a { "e" "o" } ; phoneme_fallback_map.t { "d" } ;
+  explicit DiphoneFallback(const TreeMap& params);
+
+  // Whether they do.
+  bool is_active() const { return map_ != nullptr; }
+
+  // For "a-t" these are "a-t", "a-d", "e-t", "e-d", "o-t" and "o-d". Logs and returns false for
+  // what isn't a diphone. Only for active ones.
+  bool Alternatives(const std::string& unit, std::vector<std::string>* alternatives) const;
+
+ private:
+  std::vector<std::string> PhoneAlternatives(const std::string& phone) const;
+
+  const TreeMap* map_ = nullptr;
+};
+
+}  // namespace speech::velko
+
+#endif  // SPEECH_VELKO_ENGINE_UNIT_SELECTION_COST_FUNCTIONS_DIPHONE_FALLBACK_H_

@@ -1,0 +1,74 @@
+// FastVoiceData: what counts how much when units are chosen, as a voice's configuration says.
+
+#ifndef SPEECH_VELKO_ENGINE_UNIT_SELECTION_COST_FUNCTIONS_FAST_VOICE_DATA_H_
+#define SPEECH_VELKO_ENGINE_UNIT_SELECTION_COST_FUNCTIONS_FAST_VOICE_DATA_H_
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "speech/velko/engine/common/core/string_utils.h"
+#include "speech/velko/engine/common/core/tree_map.h"
+#include "speech/velko/engine/ling_arch/builder/linguistic_attributes.h"
+#include "speech/velko/engine/unit_selection/core/unit_records.h"
+
+namespace speech::velko {
+
+// What it costs to find one value of a feature where another one is wanted.
+struct TableWeights {
+  float scale = 0.0f;
+  float default_weight = 70.0f;  // also of values that the table lacks, such as 255
+  size_t num_values = 0;
+  std::vector<float> table;  // a row for each wanted value
+
+  float Cost(uint8_t wanted, uint8_t found) const {
+    if (wanted == found) return 0.0f;
+    const bool is_listed = wanted < num_values && found < num_values;
+    return scale * (is_listed ? table[wanted * num_values + found] : default_weight);
+  }
+};
+
+// What it costs to find units in one place where they are wanted in another. The pattern that is
+// nearest to both places decides.
+struct PhonPosWeights {
+  struct Pattern {
+    PhonPos wanted_left, wanted_right, found_left, found_right;
+    float weight;
+  };
+  float scale = 0.0f;
+  std::vector<Pattern> patterns;
+};
+
+struct TargetWeightsModel {
+  std::array<TableWeights, sizeof IOModel::features> features;
+  PhonPosWeights phon_pos;
+};
+
+struct TargetWeightsUnit {
+  float f0 = 0.0f, vowel_f0 = 0.0f, sonorant_f0 = 0.0f;
+  float duration = 0.0f, vowel_duration = 0.0f;
+  float duration_threshold = 0.0f;  // smaller differences cost nothing
+};
+
+struct JoinWeightsUnit {
+  float join_add = 0.0f;  // of every join
+  float f0 = 0.0f, obstruent_f0 = 0.0f, mfc = 0.0f, obstruent_mfc = 0.0f;
+  StringHashMap<float> base_type;  // by the manner of the phone in which units join
+};
+
+struct FastVoiceData {
+  const LinguisticAttributes* attributes = nullptr;
+  float target_distance_scale = 0.0f;
+  TargetWeightsModel model;
+  TargetWeightsUnit unit;  // only with "unit_scoring"
+  JoinWeightsUnit join;
+
+  // Keeps the attributes, which must outlive it. Logs what is missing and returns false.
+  bool Init(const TreeMap& configuration, const LinguisticAttributes* attributes);
+};
+
+}  // namespace speech::velko
+
+#endif  // SPEECH_VELKO_ENGINE_UNIT_SELECTION_COST_FUNCTIONS_FAST_VOICE_DATA_H_

@@ -1,0 +1,108 @@
+#include "speech/velko/engine/unit_selection/cost_functions/manhattan_target_cost.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "speech/velko/engine/common/core/logger.h"
+#include "speech/velko/engine/unit_selection/cost_functions/target_costs.h"
+
+namespace speech::velko {
+
+ManhattanTargetCost::ManhattanTargetCost(const UnitSelectionVoice& voice, const TreeMap& params)
+    : voice_(voice), params_(params), fallback_(params) {}
+
+bool ManhattanTargetCost::TargetCost(LinguisticUtterance* utterance) const {
+  if (voice_.base_types().size() == 0) {
+    LOG_ERROR("The voice has no base types");
+    return false;
+  }
+  for (LinguisticItem* item = utterance->specification_stream.head(); item != nullptr;
+       item = item->next()) {
+    const Val* const name = item->Find("name");
+    if (name == nullptr || item->unit_scores == nullptr) {
+      LOG_ERROR("Feature '%s' not defined!", name == nullptr ? "name" : "fast_mf");
+      return false;
+    }
+    const int found = FindBaseType(name->sval());
+    if (found < 0 || name->sval() == "sil-sil") item->add("voicemod_command")->set("mute", true);
+    const int base_type = std::max(found, 0);
+    ScoreModels(base_type, item);
+    if (params_.flag("unit_scoring")) ScoreUnits(base_type, item);
+  }
+  return true;
+}
+
+// -1 if the voice has nothing like it.
+int ManhattanTargetCost::FindBaseType(const std::string& name) const {
+  const int base_type = voice_.FindBaseType(name);
+  if (base_type >= 0) return base_type;
+
+  const bool is_silent = params_.flag("suppress_missing_basetype_warning");
+  std::vector<std::string> alternatives;
+  if (fallback_.is_active() && !fallback_.Alternatives(name, &alternatives)) {
+    LOG_WARN("Diphone fallback failed");
+  }
+  for (const std::string& alternative : alternatives) {
+    const int fallback = voice_.FindBaseType(alternative);
+    if (fallback < 0) continue;
+    if (!is_silent) {
+      LOG_WARN("Trying to get Basetype %s, not in voice, using fallback %s instead", name.c_str(),
+               alternative.c_str());
+    }
+    return fallback;
+  }
+  if (!is_silent) {
+    LOG_WARN("Trying to get Basetype %s, not in voice, using %s instead", name.c_str(),
+             std::string(NameOf(voice_.base_types()[0])).c_str());
+  }
+  return -1;
+}
+
+void ManhattanTargetCost::ScoreModels(int base_type, LinguisticItem* item) const {
+  std::vector<ItemScore>& scores = item->unit_scores->model_scores;
+  scores.clear();
+  ModelTargetCost cost(voice_.data().model, item->unit_scores->target);
+  for (const int model : voice_.ModelsOf(base_type)) {
+    const float score = voice_.data().target_distance_scale * cost(voice_.models()[model]);
+    scores.push_back({model, LimitCost(score)});
+  }
+  std::stable_sort(scores.begin(), scores.end(),
+                   [](const ItemScore& a, const ItemScore& b) { return a.score < b.score; });
+
+  // The search needs no more models than fill a slot.
+  const Val* const limit = params_.Find("num_search_units");
+  const int64_t num_search_units = limit == nullptr ? 100 : limit->ival();
+  int64_t num_units = 0;
+  item->erase("model_cutoff");
+  for (size_t i = 0; i < scores.size(); ++i) {
+    num_units += voice_.models()[scores[i].index].num_units;
+    if (num_units > num_search_units) {
+      item->set("model_cutoff", static_cast<int>(i + 1));
+      break;
+    }
+  }
+}
+
+void ManhattanTargetCost::ScoreUnits(int base_type, LinguisticItem* item) const {
+  const std::vector<ItemScore>& models = item->unit_scores->model_scores;
+  const Val* const cutoff = item->Find("unit_include") ? nullptr : item->Find("model_cutoff");
+  const size_t num_models = cutoff == nullptr ? models.size() : cutoff->ival();
+
+  static const TreeMap* const nothing = new TreeMap;
+  const Val* const target = item->Find("uf");
+  const UnitTargetCost cost(voice_.data(), NameOf(voice_.base_types()[base_type]),
+                            target == nullptr ? *nothing : target->tmval());
+  std::vector<ItemScore>& scores = item->unit_scores->unit_scores;
+  scores.clear();
+  for (size_t i = 0; i < num_models; ++i) {
+    const IOModel& model = voice_.models()[models[i].index];
+    for (uint32_t k = 0; k < model.num_units; ++k) {
+      const int unit = model.first_unit_id + k;
+      const float score = voice_.data().target_distance_scale * cost(voice_.units()[unit]);
+      scores.push_back({unit, LimitCost(score + models[i].score)});
+    }
+  }
+}
+
+}  // namespace speech::velko

@@ -1,0 +1,16 @@
+// What describes the sound of a target speaker.
+
+#ifndef SPEECH_VELKO_ENGINE_VOICE_CONVERSION_FREQUENCY_WARP_AND_WEIGHT_H_
+#define SPEECH_VELKO_ENGINE_VOICE_CONVERSION_FREQUENCY_WARP_AND_WEIGHT_H_
+
+#include "speech/velko/engine/voice_conversion/voice_conversion_freq_warp_transforms.pb.h"
+
+namespace speech::velko {
+
+// Logs and returns false when there are no breakpoints, not as many sources as targets, or no
+// weighting.
+bool IsValid(const FrequencyWarpAndWeightTransform& transform);
+
+}  // namespace speech::velko
+
+#endif  // SPEECH_VELKO_ENGINE_VOICE_CONVERSION_FREQUENCY_WARP_AND_WEIGHT_H_
