@@ -67,17 +67,16 @@ TEST_F(PronounceGrmTest, KeepsAllPartsOfAWord) {
 // Of two vowels that are always stressed, G2P stresses none.
 TEST_F(PronounceGrmTest, SpeaksWordsWithoutStress) {
   const CapturedLog log;
-  PhonologyDefinitions definitions =
-      TestPhonology("phoneme_def { name: 'au' vowel: true length: DIPHTHONG }");
-  definitions.mutable_stress_def(1)->mutable_vowels()->append(" au");
+  PhonologyDefinitions definitions = TestPhonology();
+  definitions.mutable_stress_def(2)->set_vowels("a e i o u");  // "ai" is always stressed
   Phonology phonology;
   ASSERT_TRUE(phonology.Setup(definitions));
-  const auto g2p = TestG2p(phonology, "a=au t=t");
+  const auto g2p = TestG2p(phonology);
   const GrmManager no_rules;
-  Utterance utterance = Words("ata* hello");
+  Utterance utterance = Words("ätä* hello");
   EXPECT_TRUE(
       PronounceGrm(phonology, lexicon_.flexible, g2p.get(), no_rules, true).Run(&utterance, false));
-  EXPECT_EQ(Pronunciations(utterance), "ata[au1 . t au1] hello[h e0 . l o1]");
+  EXPECT_EQ(Pronunciations(utterance), "ätä[ai1 . t ai1] hello[h e0 . l o1]");
 }
 
 TEST_F(PronounceGrmTest, ParsesWholeSentences) {
