@@ -42,9 +42,9 @@ class PronounceGrmTest : public testing::Test {
 TEST_F(PronounceGrmTest, LooksWordsUp) {
   constexpr char kEntries[] =
       "entry { id: 'hello' p { id: 'en-US.0' v: 'h a1' } s { id: 'en.0' v: 'hi' } c: '' }";
-  EXPECT_EQ(Run({}, "sil the|1 the|7 banana* the* sil* hi* ttt* hello", true, kEntries),
+  EXPECT_EQ(Run({}, "sil the|1 the|7 banana* the* sil* hi* hello* ttt* hello", true, kEntries),
             "sil[sil] the[d @0] the[d i1] banana[b a1 . n a0 . n a0] the_exl[d e1] "
-            "sil_exl[s i1 l] hi[h a1] [sil] hello[h a1]");
+            "sil_exl[s i1 l] hi[h a1] hello_exl[h a1] [sil] hello[h a1]");
 }
 
 TEST_F(PronounceGrmTest, ParsesUnknownWords) {
