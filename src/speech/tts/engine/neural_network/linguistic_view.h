@@ -10,8 +10,6 @@
 
 namespace speech::tts {
 
-constexpr char kSilence[] = "sil";
-
 // Some items on one side of item `i`, the nearest first: i + step, i + 2 * step and so on.
 struct Neighbors {
   int i, step, count;

@@ -17,8 +17,6 @@ namespace {
 using velko::string_utils::ToString;
 using velko::string_utils::UnSplitString;
 
-constexpr char kSilence[] = "sil";
-
 LexiconReport MakeReport(const std::string& description, const std::string& part,
                          const std::string& full,
                          LexiconReport::ReportLevel level = LexiconReport::ERROR) {

@@ -16,8 +16,7 @@ class CompoundPronounceTest : public testing::Test {
   std::string Run(const std::string& definitions, const std::string& word) const {
     Phonology phonology;
     EXPECT_TRUE(phonology.Setup(TestPhonology(definitions)));
-    CompoundPronounce pronounce;
-    pronounce.InitPronounce(phonology, lexicon_.flexible, g2p_.get());
+    const CompoundPronounce pronounce(phonology, lexicon_.flexible, g2p_.get());
     Utterance utterance = Words(word + "*", R"(
         entry { id: "1" p { id: "en-US.0" v: "s t o1 p" } s { id: "en.0" v: "stop" } c: "" }
         entry { id: "2" p { id: "en-US.0" v: "ai1 r" } s { id: "en.0" v: "ähre" } c: "" }
@@ -87,9 +86,9 @@ TEST_F(CompoundPronounceTest, JoinsWordsByAGrammar) {
     const GrmManager grm = TestGrammar({{"COMPOUND", rule}});
     TextnormParams params;
     params.set_min_compound_segment_length(min_length);
-    CompoundPronounceGrm pronounce;
-    EXPECT_TRUE(
-        pronounce.InitPronounce(lexicon_.phonology, lexicon_.flexible, g2p_.get(), grm, params));
+    const CompoundPronounceGrm pronounce(lexicon_.phonology, lexicon_.flexible, g2p_.get(), grm,
+                                         params);
+    EXPECT_TRUE(pronounce.ok());
     Utterance utterance = Words(word);
     EXPECT_TRUE(pronounce.Run(&utterance, true));
     EXPECT_TRUE(utterance.diagnostics().has_textnorm());
@@ -104,9 +103,9 @@ TEST_F(CompoundPronounceTest, JoinsWordsByAGrammar) {
   EXPECT_EQ(run("'x'", "onetwo*", 3), "onetwo[o1 . n e0 . t w o0]");
   EXPECT_EQ(run("[a-z0-9 /]*", "onetwo*", 3), "onetwo[o1 . n e0 . t w o0]");
 
-  CompoundPronounceGrm pronounce;
-  EXPECT_FALSE(pronounce.InitPronounce(lexicon_.phonology, lexicon_.flexible, nullptr, GrmManager(),
-                                       TextnormParams()));
+  EXPECT_FALSE(CompoundPronounceGrm(lexicon_.phonology, lexicon_.flexible, nullptr, GrmManager(),
+                                    TextnormParams())
+                   .ok());
 }
 
 }  // namespace

@@ -25,9 +25,8 @@ class PronounceGrmTest : public testing::Test {
   std::string Run(const Rules& rules, const std::string& words, bool lexical_precedence = true,
                   const std::string& entries = "") {
     const GrmManager grm = TestGrammar(rules);
-    PronounceGrm pronounce;
-    pronounce.InitPronounce(lexicon_.phonology, lexicon_.flexible, g2p_.get(), grm,
-                            lexical_precedence);
+    const PronounceGrm pronounce(lexicon_.phonology, lexicon_.flexible, g2p_.get(), grm,
+                                 lexical_precedence);
     Utterance utterance = Words(words, entries);
     const CapturedLog log;
     const bool success = pronounce.Run(&utterance, false);
@@ -56,6 +55,29 @@ TEST_F(PronounceGrmTest, ParsesUnknownWords) {
     | 'component { id: "two" }':'component { id: "one" }')";
   EXPECT_EQ(Run({{"PARSER_MARKUP", parser}}, "hellos* ones* nos* no* two"),
             "hellos[h e0 . l o1 . d @0] the[d @0] nos[n o1 s] no[n o1] two[t u1]");
+}
+
+// Here the parser writes the word itself beside others.
+TEST_F(PronounceGrmTest, KeepsAllPartsOfAWord) {
+  const std::string parser =
+      R"('component { id: "nos" }':'component { id: "nos" } component { phonemes: "z o0" }')";
+  EXPECT_EQ(Run({{"PARSER_MARKUP", parser}}, "nos*"), "nos[n o1 s . z o0]");
+}
+
+// Of two vowels that are always stressed, G2P stresses none.
+TEST_F(PronounceGrmTest, SpeaksWordsWithoutStress) {
+  const CapturedLog log;
+  PhonologyDefinitions definitions =
+      TestPhonology("phoneme_def { name: 'au' vowel: true length: DIPHTHONG }");
+  definitions.mutable_stress_def(1)->mutable_vowels()->append(" au");
+  Phonology phonology;
+  ASSERT_TRUE(phonology.Setup(definitions));
+  const auto g2p = TestG2p(phonology, "a=au t=t");
+  const GrmManager no_rules;
+  Utterance utterance = Words("ata* hello");
+  EXPECT_TRUE(
+      PronounceGrm(phonology, lexicon_.flexible, g2p.get(), no_rules, true).Run(&utterance, false));
+  EXPECT_EQ(Pronunciations(utterance), "ata[au1 . t au1] hello[h e0 . l o1]");
 }
 
 TEST_F(PronounceGrmTest, ParsesWholeSentences) {
