@@ -1,142 +1,17 @@
-// The tables of a file with "Format 05" (see compiled_lexicon.cc), one directly after another:
-//
-//   spellings                  a key-value trie, from spelling keys (see spelling_keys.h) to
-//                              pronunciation keys (see marisa_pronunciation_coder.cc)
-//   spellings of fixed words   a key-value trie, from spelling keys to ids in the last table
-//   fixed words                a key-value trie, from identifiers to pronunciation keys
-//   pronunciations             see marisa_pronunciation_coder.cc
-//   removed spellings          a dictionary
-//   fixed identifiers          a dictionary
-//
-// marisa_key_value_trie.cc and marisa_dictionary.cc explain the records.
-//
-// Lexicons of the first generation have the same tables, but there the first word of "bass" has
-// the key "bass0".
-
 #include "speech/tts/engine/phonology/lexicon/compressed_lexicon.h"
 
-#include <utility>
-
-#include "base/strings/strcat.h"
-#include "speech/portable/compat/logging.h"
-#include "speech/tts/engine/phonology/lexicon/spelling_keys.h"
-#include "speech/velko/engine/common/core/string_utils.h"
-
 namespace speech::tts {
-namespace {
 
-constexpr auto kMaximum = velko::MarisaDictionary::MAXIMUM;
-
-bool IsNumericWordId(const std::string& word_id) {
-  return word_id.find_first_not_of("0123456789") == std::string::npos;
-}
-
-}  // namespace
-
-bool CompressedLexicon::Compile(const FlexibleLexicon& lexicon,
-                                const std::set<std::string>& fixed_word_ids,
-                                const std::set<std::string>& removed_spellings,
-                                std::map<std::string, uint32_t>* pronunciation_keys) {
-  if (!EncodePronunciations(lexicon, pronunciation_keys) ||
-      !FixWords(lexicon, fixed_word_ids, *pronunciation_keys)) {
-    return false;
-  }
-  for (const auto& [key, word] : internal::WordsBySpellingKey(lexicon)) {
-    spelling_trie_.AddEntry(key, pronunciation_keys->at(word->wordid()));
-    uint32_t id;
-    if (fixed_wordids_.Lookup(word->wordid(), &id)) {
-      spelling_to_fixed_wordid_trie_.AddEntry(key, id);
-    }
-  }
-  for (const std::string& spelling : removed_spellings) removed_spellings_.Add(spelling);
-  if (!Check(spelling_trie_.Build(kMaximum), "Failed to construct spell/wordid mapping!") ||
-      !Check(spelling_to_fixed_wordid_trie_.Build(kMaximum),
-             "Failed to construct spell/fixed wordid mapping!") ||
-      !removed_spellings_.Build(kMaximum)) {
-    return false;
-  }
-  VLOG(1) << "===> Done. Compiled into: \t\t" << pron_coder_.SizeInBytes()
-          << " bytes of pronunciations,\n\t\t" << spelling_trie_.total_size()
-          << " bytes of spelling trie,\n\t\t" << spelling_to_fixed_wordid_trie_.total_size()
-          << " bytes of spelling-to-fixed_wordid trie,\n\t\t"
-          << fixed_wordid_to_pron_trie_.total_size() << " bytes of fixed_wordid-to-pron trie,\n\t\t"
-          << removed_spellings_.SizeInBytes() << " bytes of removed spellings trie and \n\t\t"
-          << fixed_wordids_.SizeInBytes() << " bytes of fixed word ID storage\n";
-  return true;
-}
-
-bool CompressedLexicon::FixWords(const FlexibleLexicon& lexicon,
-                                 const std::set<std::string>& word_ids,
-                                 const std::map<std::string, uint32_t>& pronunciation_keys) {
-  bool has_all = true;
-  for (const std::string& id : word_ids) {
-    if (!lexicon.ContainsWordId(id)) {
-      LOG(ERROR) << "Failed to locate encoding offset for word ID: " << id;
-      has_all = false;
-    } else if (IsNumericWordId(id)) {
-      LOG(WARNING) << "Word ID \"" << id << "\" can't be fixed: numbers stand for pronunciations";
-    } else {
-      fixed_wordids_.Add(id);
-      fixed_wordid_to_pron_trie_.AddEntry(id, pronunciation_keys.at(id));
-    }
-  }
-  return Check(has_all, "Failed to locate encoding offset for some words. Failing.") &&
-         Check(fixed_wordids_.Build(kMaximum), "Failed to construct fixed word ID dictionary") &&
-         Check(fixed_wordid_to_pron_trie_.Build(kMaximum),
-               "Failed to construct wordid/pron mapping!");
-}
-
-bool CompressedLexicon::SaveTables(FileResource* file) const {
-  return spelling_trie_.Save(file) && spelling_to_fixed_wordid_trie_.Save(file) &&
-         fixed_wordid_to_pron_trie_.Save(file) && pron_coder_.Save(file) &&
-         removed_spellings_.Save(file) && fixed_wordids_.Save(file);
-}
-
-bool CompressedLexicon::LoadTables(FileResource* file) {
-  return Check(spelling_trie_.Load(file), "Failed to load spelling trie!") &&
-         Check(spelling_to_fixed_wordid_trie_.Load(file),
-               "Failed to load spelling to fixed words trie!") &&
-         Check(fixed_wordid_to_pron_trie_.Load(file), "Failed to load words to pron trie!") &&
-         Check(pron_coder_.Load(file), "Failed to load pron coder!") &&
-         Check(removed_spellings_.Load(file), "Failed to load pruned spelling dictionary!") &&
-         Check(fixed_wordids_.Load(file), "Failed to load fixed words dictionary!");
-}
-
-bool CompressedLexicon::FindWord(const std::string& word_id, uint32_t* pronunciation_key) const {
-  if (word_id.empty()) return false;
-  if (!IsNumericWordId(word_id)) {
-    return fixed_wordid_to_pron_trie_.GetValue(word_id, pronunciation_key);
-  }
-  *pronunciation_key = velko::string_utils::ToInt(word_id);
-  return true;
-}
-
-std::vector<CompiledLexicon::StoredWord> CompressedLexicon::FindSpelling(
+std::vector<internal::StoredWord> CompressedLexicon::FindSpelling(
     const std::string& spelling) const {
-  std::vector<StoredWord> words;
-  uint32_t pronunciation_key, fixed;
-  std::string key = spelling;
-  bool is_stored = spelling_trie_.GetValue(key, &pronunciation_key);
-  if (!is_stored && !spelling.empty()) {
-    key += '0';
-    is_stored = spelling_trie_.GetValue(key, &pronunciation_key);
-  }
-  for (uint32_t next = 1; is_stored; ++next) {
-    std::string word_id = StrCat(pronunciation_key);
-    if (spelling_to_fixed_wordid_trie_.GetValue(key, &fixed) &&
-        !(fixed_wordids_.RestoreKey(fixed, &word_id) && FindWord(word_id, &pronunciation_key))) {
-      LOG(ERROR) << "spelling \"" << spelling << "\": Failed to restore word ID from key";
-      return {};
-    }
-    words.push_back({std::move(word_id), pronunciation_key});
-    key = internal::SpellingWithId(spelling, next);
-    is_stored = spelling_trie_.GetValue(key, &pronunciation_key);
-  }
+  std::vector<internal::StoredWord> words = tables_.FindSpelling(spelling, "");
+  // Files of the first generation.
+  if (words.empty() && !spelling.empty()) words = tables_.FindSpelling(spelling, "0");
   return words;
 }
 
 bool CompressedLexicon::ContainsSpelling(const std::string& spelling) const {
-  return CompiledLexicon::ContainsSpelling(spelling) || removed_spellings_.HasKey(spelling);
+  return CompiledLexicon::ContainsSpelling(spelling) || tables_.IsRemoved(spelling);
 }
 
 }  // namespace speech::tts
