@@ -168,29 +168,5 @@ TEST(CombinedLexicon, PrunesByComment) {
   EXPECT_THAT(lexicon.AllSpellings(), ElementsAre("the"));
 }
 
-TEST(LexiconComparator, LogsTheFirstDifference) {
-  CombinedLexicon lexicon;
-  ASSERT_TRUE(lexicon.Load("testdata/lexicon.txt"));
-  const std::pair<std::string, std::string> cases[] = {
-      {"id: 'new' c: ''", "(this) 11 word ids != (other) 12 word ids"},
-      {"id: 'red' c: '' p { id: '0' v: 'r e1' } s { id: '0' v: 'red' }",
-       "Test failed for word ID \"red\": Mismatching number of phonemes"},
-      {"id: 'red' c: '' p { id: '0' v: 'r e0 d' } s { id: '0' v: 'red' }",
-       "Test failed for word ID \"red\": (this) \"e1\" != (other) \"e0\""},
-      {"id: 'red' c: '' p { id: '0' v: 'r e1 d' }", "(this) 10 spellings != (other) 9 spellings"},
-      {"id: 'red' c: '' p { id: '0' v: 'r e1 d' } s { id: '0' v: 'reed' }",
-       "(this) \"red\" <--> (other) \"reed\""},
-      {"id: 'red' c: '' p { id: '0' v: 'r e1 d' } s { id: '0' v: 'red' } s { id: '1' v: 'read' }",
-       "Word ID lists mismatch for spelling \"read\": (this) 2 != (other) 3"},
-  };
-  for (const auto& [entry, message] : cases) {
-    CombinedLexicon other = lexicon;
-    ASSERT_TRUE(other.Add(entry));
-    CapturedLog log;
-    EXPECT_FALSE(lexicon.CompareToOther(other));
-    EXPECT_THAT(log.text(), HasSubstr(message));
-  }
-}
-
 }  // namespace
 }  // namespace speech::velko

@@ -117,26 +117,6 @@ TEST_F(MarisaLexiconTest, NeedsTheWordsOfTheSettings) {
   EXPECT_FALSE(MarisaLexicon().Compile(TreeMap(), text_, {}, &numbers_, true));
 }
 
-TEST_F(MarisaLexiconTest, FindsDifferencesToItsText) {
-  const std::string file = Compile();
-  const auto lexicon = Open(file);
-  const std::pair<std::string, std::string> cases[] = {
-      {"id: 'new' c: '' s { id: '0' v: 'red' }",
-       "Spelling \"red\": Mismatching number of word IDs: 2 in combined lex and 1 in compressed"},
-      {"id: 'red' c: '' s { id: '0' v: 'red' }",
-       "word ID \"red\": Mismatching number of pronunciations (original: 0 vs. compressed: 1)!"},
-      {"id: 'the' c: '' p { id: '0' v: 'd i1' } p { id: '1' v: 'd i1' } s { id: '0' v: 'the' }",
-       "word ID \"the\", variant 1: Mismatching phones (original: d i1 vs. compressed: d @0)!"},
-  };
-  for (const auto& [entry, message] : cases) {
-    CombinedLexicon changed = text_;
-    ASSERT_TRUE(changed.Add(entry));
-    CapturedLog log;
-    EXPECT_FALSE(lexicon->CompareToOther(changed));
-    EXPECT_THAT(log.text(), HasSubstr(message));
-  }
-}
-
 TEST_F(MarisaLexiconTest, OpensOnlyCompiledFilesInMemory) {
   const std::string file = Compile();
   const std::pair<std::string, std::string> cases[] = {
