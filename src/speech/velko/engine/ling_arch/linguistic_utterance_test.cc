@@ -105,6 +105,15 @@ TEST(LinguisticUtterance, ValidateFindsWrongLinks) {
   EXPECT_THAT(log.text(), HasSubstr("(id: 1) first_daughter()->prev() is wrong "));
 }
 
+TEST(LinguisticUtterance, OnlySilenceIsNotAudible) {
+  LinguisticUtterance utterance;
+  utterance.word_stream.Append();
+  utterance.word_stream.Append()->set("name", "sil");
+  EXPECT_FALSE(utterance.IsAudiable());
+  utterance.word_stream.Append()->set("name", "a");
+  EXPECT_TRUE(utterance.IsAudiable());
+}
+
 TEST(LinguisticUtterance, PrintsAllLevels) {
   LinguisticUtterance utterance;
   utterance.word_stream.Append()->set("name", "a");

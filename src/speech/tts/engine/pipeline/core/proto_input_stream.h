@@ -26,7 +26,7 @@ class ProtoInputStream : public SingleSourceInputStream {
     const Res status = ReadSource(&input);
     if (!status.ok()) return status;
     const In* const message = ardel::MessageOf<In>(input);
-    if (message == nullptr) return UnexpectedInput();
+    if (message == nullptr) return UnexpectedInput(In().GetTypeName());
     Out result;
     if (!ModifyProto(*message, &result)) {
       return Res(TTS_RUNTIME_ERROR, name() + ": Failed to process proto!");
@@ -39,13 +39,6 @@ class ProtoInputStream : public SingleSourceInputStream {
  private:
   // Fills `out`, a new message. False, with the cause logged, fails the read.
   virtual bool ModifyProto(const In& in, Out* out) const = 0;
-
-  Res UnexpectedInput() const {
-    const std::string error = name() + " didn't receive " + In().GetTypeName() + " input";
-    LOG(ERROR) << error << ". Does this proto type match the output type of the "
-               << "stream feeding into " << name() << "?";
-    return Res(ardel::UNEXPECTED_INPUT, error);
-  }
 };
 
 }  // namespace speech::tts

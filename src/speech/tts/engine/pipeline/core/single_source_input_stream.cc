@@ -18,4 +18,11 @@ Res SingleSourceInputStream::ReadSource(std::shared_ptr<const ardel::Object>* ou
   return Res(ardel::INITIALIZATION_ERROR);
 }
 
+Res SingleSourceInputStream::UnexpectedInput(const std::string& expected_type) const {
+  const std::string error = name() + " didn't receive " + expected_type + " input";
+  LOG(ERROR) << error << ". Does this proto type match the output type of the "
+             << "stream feeding into " << name() << "?";
+  return Res(ardel::UNEXPECTED_INPUT, error);
+}
+
 }  // namespace speech::tts

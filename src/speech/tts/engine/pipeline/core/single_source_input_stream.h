@@ -4,6 +4,7 @@
 #define SPEECH_TTS_ENGINE_PIPELINE_CORE_SINGLE_SOURCE_INPUT_STREAM_H_
 
 #include <memory>
+#include <string>
 
 #include "base/status.h"
 #include "speech/ardel3/core/object.h"
@@ -19,6 +20,9 @@ class SingleSourceInputStream : public ardel::InputStream {
  protected:
   // Reads the source. Without one, as when a definition forgot a connection, it fails.
   Res ReadSource(std::shared_ptr<const ardel::Object>* out);
+
+  // The failure for an object of another type than this.
+  Res UnexpectedInput(const std::string& expected_type) const;
 
  private:
   std::shared_ptr<ardel::InputStream> source_;

@@ -4,14 +4,19 @@
 #define SPEECH_VELKO_ENGINE_DSP_CORE_RANDOM_FRACTION_H_
 
 #include <cmath>
+#include <cstdint>
 #include <random>
 
 namespace speech::velko {
 
-// Draws evenly between 0 and 1. Every new object draws the same sequence, so a request sounds the
-// same whenever it is spoken.
+// Draws evenly between 0 and 1. Every new object with the same seed draws the same sequence, so a
+// request sounds the same whenever it is spoken.
 class RandomFraction {
  public:
+  RandomFraction() = default;
+  // Small seeds make the generator begin low: its first number is left out.
+  explicit RandomFraction(uint32_t seed) : generator_(seed) { generator_(); }
+
   float operator()() {
     return static_cast<float>(generator_()) / static_cast<float>(std::minstd_rand::max());
   }

@@ -1,0 +1,85 @@
+#include "speech/tts/engine/pipeline/velko1/velko1_synthesis_stream.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/controller/timestamp.h"
+#include "speech/tts/engine/pipeline/core/status_codes.h"
+#include "speech/tts/engine/pipeline/velko1/copy_specifications.h"
+#include "speech/tts/engine/utterance/audio_buffer_helper.h"
+
+namespace speech::tts {
+
+Res Velko1SynthesisStream::Init(const ardel::Params& params) {
+  session_params_ = params.GetExtension(SessionParams::id);
+  VLOG(2) << "Session params: " << session_params_.DebugString();
+  return InitVoice(params);
+}
+
+Res Velko1SynthesisStream::Read(std::shared_ptr<const ardel::Object>* out) {
+  TtsControllerEvent event;
+  const Res status = state_ == nullptr ? Start(&event) : Continue(&event);
+  if (!status.ok()) return status;
+  UpdateEventTimestamp(&event);
+  *out = std::make_shared<ardel::MessageObject<TtsControllerEvent>>(std::move(event));
+  return Res();
+}
+
+Res Velko1SynthesisStream::Start(TtsControllerEvent* event) {
+  std::shared_ptr<const ardel::Object> input;
+  Res status = ReadSource(&input);
+  if (!status.ok()) return status;
+  output_ = {};
+  status = Prepare(input, &output_, &report_);
+  if (!status.ok()) return status;
+  if (session_params_.buffered_mode()) {
+    state_ = wave_gen().InitBuffer(&output_);
+    if (state_ == nullptr) {
+      return Res(TTS_RUNTIME_ERROR, "Failed to initialize buffered synthesis");
+    }
+    samples_.clear();
+    event->set_event_type(TTS_EVENT_PRONUNCIATIONS_READY);
+    return Report(event);
+  }
+  if (!wave_gen().Generate(&output_)) {
+    return Res(TTS_RUNTIME_ERROR, "Error while generating waveform");
+  }
+  WaveToAudioBuffer(*output_.wave, event->mutable_audio());
+  event->set_event_type(TTS_EVENT_AUDIO_FINISHED);
+  return Report(event);
+}
+
+Res Velko1SynthesisStream::Continue(TtsControllerEvent* event) {
+  const size_t buffer_size = std::max(1, session_params_.audio_buffer_size());
+  bool finished = false;
+  while (samples_.size() < buffer_size && !finished) {
+    const size_t num_samples = samples_.size();
+    if (!state_->Next(&samples_)) return Res(TTS_RUNTIME_ERROR, "Buffered synthesis failed");
+    finished = samples_.size() == num_samples;
+  }
+  const size_t count = std::min(samples_.size(), buffer_size);
+  SetAudioBuffer(samples_.data(), count, wave_gen().sample_rate(), event->mutable_audio());
+  samples_.erase(samples_.begin(), samples_.begin() + count);
+  if (finished) state_.reset();
+  event->set_event_type(finished ? TTS_EVENT_AUDIO_FINISHED : TTS_EVENT_AUDIO_BUFFER_READY);
+  if (session_params_.time_pointing() || session_params_.generate_diagnostics()) {
+    return Report(event);
+  }
+  event->mutable_utterance()->set_id(report_.id());
+  return Res();
+}
+
+Res Velko1SynthesisStream::Report(TtsControllerEvent* event) const {
+  const bool with_diagnostics = session_params_.generate_diagnostics();
+  const bool with_end_times = !session_params_.buffered_mode() || session_params_.time_pointing();
+  *event->mutable_utterance() = report_;
+  if (!CopySpecifications(*output_.utterance, with_diagnostics, with_end_times,
+                          event->mutable_utterance())) {
+    return Res(TTS_RUNTIME_ERROR, "Failed to copy diagnostics");
+  }
+  if (with_diagnostics) AddDiagnostics(*output_.utterance, event->mutable_utterance());
+  return Res();
+}
+
+}  // namespace speech::tts

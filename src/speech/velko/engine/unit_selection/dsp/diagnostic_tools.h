@@ -1,0 +1,16 @@
+// What helps to find out why a voice modification went wrong.
+
+#ifndef SPEECH_VELKO_ENGINE_UNIT_SELECTION_DSP_DIAGNOSTIC_TOOLS_H_
+#define SPEECH_VELKO_ENGINE_UNIT_SELECTION_DSP_DIAGNOSTIC_TOOLS_H_
+
+#include "speech/velko/engine/ling_arch/linguistic_utterance.h"
+
+namespace speech::velko::voicemod_diagnostics {
+
+// One info line for each item; of an utterance, for its words and all below.
+void LogLinguisticStreamInformation(const LinguisticStream& stream);
+void LogLinguisticUtteranceInformation(const LinguisticUtterance& utterance);
+
+}  // namespace speech::velko::voicemod_diagnostics
+
+#endif  // SPEECH_VELKO_ENGINE_UNIT_SELECTION_DSP_DIAGNOSTIC_TOOLS_H_

@@ -1,0 +1,33 @@
+// ModificationFactors: how the sound of a unit is to change.
+
+#ifndef SPEECH_VELKO_ENGINE_UNIT_SELECTION_DSP_MODIFICATION_FACTORS_H_
+#define SPEECH_VELKO_ENGINE_UNIT_SELECTION_DSP_MODIFICATION_FACTORS_H_
+
+#include <vector>
+
+#include "speech/velko/engine/common/core/tree_map.h"
+
+namespace speech::velko {
+
+// The time between two values of a list, in seconds.
+constexpr float kFactorSamplingStep = 0.005f;
+
+// Each list has a value for every step from the start of the unit, one for all of it, or none.
+struct ModificationFactors {
+  // By their names.
+  explicit ModificationFactors(const TreeMap& lists);
+  ModificationFactors() = default;
+
+  std::vector<float> dur, f0, power;             // scale what is there
+  std::vector<float> secpulse, jitter, shimmer;  // make the voice rough; 0 doesn't
+};
+
+// A list of numbers of any kind, or a single one.
+std::vector<float> ToFloatList(const Val& value);
+
+// What a list that isn't empty says about a time. Its last value goes on.
+float FactorAt(const std::vector<float>& list, float seconds);
+
+}  // namespace speech::velko
+
+#endif  // SPEECH_VELKO_ENGINE_UNIT_SELECTION_DSP_MODIFICATION_FACTORS_H_

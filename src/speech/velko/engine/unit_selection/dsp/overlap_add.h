@@ -1,0 +1,63 @@
+// OverlapAdd: adds up copies of a unit's frames.
+
+#ifndef SPEECH_VELKO_ENGINE_UNIT_SELECTION_DSP_OVERLAP_ADD_H_
+#define SPEECH_VELKO_ENGINE_UNIT_SELECTION_DSP_OVERLAP_ADD_H_
+
+#include <algorithm>
+#include <vector>
+
+#include "speech/velko/engine/unit_selection/dsp/psola_frames.h"
+
+namespace speech::velko {
+
+// Each copy fades to both sides, so that neighbours add up to the recorded sound where nothing has
+// changed.
+class OverlapAdd {
+ public:
+  OverlapAdd(const AnalysisFrames& frames, const SynthesisFrames& copies)
+      : frames_(frames),
+        copies_(copies),
+        input_(frames.unit.samples.begin(), frames.unit.samples.end()) {}
+
+  // Makes the output, in which repeated noise is replaced by new noise. Logs and returns false when
+  // it would take too much of that.
+  bool Run();
+  // Applies the power factors, which move evenly from mark to mark, and leaves room below full
+  // scale.
+  void ScaleSignal();
+  // Fades the ends, up to the first mark and from the last one on, where units overlap.
+  void TaperEnds();
+
+  std::vector<double>& output() { return output_; }
+
+ private:
+  struct Window;
+  int last() const { return copies_.size() - 1; }
+  int LeftPeriod(int k) const { return copies_.marks[k] - (k == 0 ? 0 : copies_.marks[k - 1]); }
+  int RightPeriod(int k) const {
+    return k == last() ? frames_.SynthesisPeriod(copies_.map[k])
+                       : copies_.marks[k + 1] - copies_.marks[k];
+  }
+  bool IsVoicedAround(int k) const;
+  bool IsUnvoicedAround(int frame) const;
+
+  Window AnalysisWindow(int k) const;
+  Window SynthesisWindow(int k) const;
+  double Power(int k) const;
+  double Gain(int k) const;
+
+  void AddFrame(int k);
+  void AddPulse(int k, int position, double gain);
+  bool AddNoise(int start, int end);
+  // Makes room for so many samples.
+  void Grow(int size) { output_.resize(std::max<size_t>(output_.size(), std::max(0, size))); }
+
+  const AnalysisFrames& frames_;
+  const SynthesisFrames& copies_;
+  const std::vector<double> input_;
+  std::vector<double> output_;
+};
+
+}  // namespace speech::velko
+
+#endif  // SPEECH_VELKO_ENGINE_UNIT_SELECTION_DSP_OVERLAP_ADD_H_

@@ -1,0 +1,132 @@
+#include "speech/velko/engine/unit_selection/dsp/process_unit_audio.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "speech/velko/engine/common/core/logger.h"
+#include "speech/velko/engine/dsp/core/basic.h"
+#include "speech/velko/engine/unit_selection/dsp/diagnostic_tools.h"
+#include "speech/velko/engine/unit_selection/dsp/prosodic_smoothing.h"
+#include "speech/velko/engine/unit_selection/dsp/unit_commands.h"
+
+namespace speech::velko {
+
+namespace {
+
+using Decision = SpectralSmoother::Decision;
+
+// Up to the first pitch mark and from the last one on, where neighbours overlap.
+void FadeEnds(UnitAudio* unit) {
+  std::vector<int16_t>& samples = unit->samples;
+  if (unit->first_frame_centre > 0) {
+    sigmod::ApplyFadeIn(0, unit->first_frame_centre, &samples);
+  }
+  const int size = static_cast<int>(samples.size());
+  const float step = 1.0f / static_cast<float>(size - unit->last_frame_centre);
+  for (int k = unit->last_frame_centre + 1; k < size; ++k) {
+    samples[k] = static_cast<int16_t>(static_cast<float>(size - k) * step * samples[k]);
+  }
+}
+
+std::optional<ModificationFactors> FactorsOf(const UnitAudio& unit) {
+  const Val* const factors = unit.item->Find("voicemod_factors");
+  if (factors == nullptr) return std::nullopt;
+  return ModificationFactors(factors->tmval());
+}
+
+// Multiplies a list for the whole unit by another, whose last value goes on.
+std::vector<float> Modulate(std::vector<float> list, const std::vector<float>& other) {
+  if (list.empty()) return other;
+  for (size_t i = 0; i < list.size() && !other.empty(); ++i) {
+    list[i] *= other[std::min(i, other.size() - 1)];
+  }
+  return list;
+}
+
+}  // namespace
+
+ProcessUnitAudio::ProcessUnitAudio(const LinguisticUtterance* utterance,
+                                   const LinguisticAttributes* attributes)
+    : utterance_(*utterance),
+      params_(utterance->sentence_controls),
+      output_diagnostics_(params_.flag("voicemod.output_diagnostics")),
+      spectral_smoother_(attributes, output_diagnostics_) {
+  if (output_diagnostics_) LOG_INFO("params: %s", params_.ToString().c_str());
+}
+
+void ProcessUnitAudio::ProcessSingleUnit(UnitAudio* unit) { Finish(FactorsOf(*unit), unit); }
+
+std::unique_ptr<UnitAudio> ProcessUnitAudio::ProcessUnitQueue(const Window& window) {
+  std::unique_ptr<UnitAudio> unit = SmoothSpectrum(window);
+  std::optional<ModificationFactors> factors = FactorsOf(*unit);
+  SmoothProsody(window, &factors);
+  Finish(factors, unit.get());
+  return unit;
+}
+
+bool ProcessUnitAudio::IsSmoothingOn(const std::string& what) const {
+  return params_.flag("joint_smoothing.use_" + what + "_joint_smoothing");
+}
+
+std::unique_ptr<UnitAudio> ProcessUnitAudio::SmoothSpectrum(const Window& window) {
+  const auto& [previous, current, next] = window;
+  const bool left = last_decision_ == Decision::kSecond;
+  last_decision_ =
+      next != nullptr && IsSmoothingOn("spectral")
+          ? spectral_smoother_.SpectralJointSmoothingDecision(current.get(), next.get())
+          : Decision::kNeither;
+  const bool right = last_decision_ == Decision::kFirst;
+  if (output_diagnostics_) {
+    LOG_INFO("spectral_joint_smoothing = %d (left = %d, right = %d)", left || right, left, right);
+  }
+  auto unit = std::make_unique<UnitAudio>(*current);
+  if (left || right) {
+    spectral_smoother_.ApplySpectralJointSmoothing(left ? previous.get() : nullptr,
+                                                   right ? next.get() : nullptr, unit.get());
+  }
+  return unit;
+}
+
+void ProcessUnitAudio::SmoothProsody(const Window& window,
+                                     std::optional<ModificationFactors>* factors) const {
+  if (!IsSmoothingOn("prosodic")) return;
+  const Neighbourhood units = {window[0].get(), window[1].get(), window[2].get()};
+  std::vector<float> pitch, duration;
+  if (IsSmoothingOn("pitch")) pitch = PitchJointSmoothingFactors(units);
+  if (IsSmoothingOn("duration")) duration = DurationJointSmoothingFactors(units);
+  if (output_diagnostics_) {
+    LOG_INFO("prosodic_joint_smoothing (pitch = %d, duration = %d)", !pitch.empty(),
+             !duration.empty());
+  }
+  if (pitch.empty() && duration.empty()) return;
+  if (!*factors) factors->emplace();
+  (*factors)->f0 = Modulate(pitch, (*factors)->f0);
+  (*factors)->dur = Modulate(duration, (*factors)->dur);
+}
+
+void ProcessUnitAudio::Finish(const std::optional<ModificationFactors>& factors, UnitAudio* unit) {
+  if (output_diagnostics_) {
+    LOG_INFO("- unit %d: %s, voice_modifications = %d", unit->item->Index(),
+             unit->item->ToString().c_str(), factors.has_value());
+  }
+  if (!factors || !ChangeVoice(*factors, unit)) FadeEnds(unit);
+  if (const Val* command = unit->item->Find("voicemod_command")) {
+    ApplyVoicemodCommand(command->tmval(), unit);
+  }
+}
+
+bool ProcessUnitAudio::ChangeVoice(const ModificationFactors& factors, UnitAudio* unit) {
+  if (!psola_) {
+    constexpr char kFactor[] = "voicemod.frequency_warping_factor";
+    psola_.emplace(static_cast<int>(unit->sampling_rate),
+                   params_.dot_contains(kFactor) ? params_.dot_val(kFactor)->fval() : 1.0f);
+  }
+  if (psola_->VoiceTransformation(factors, unit)) return true;
+  LOG_ERROR("Error occurred during voice modification.");
+  voicemod_diagnostics::LogLinguisticUtteranceInformation(utterance_);
+  return false;
+}
+
+}  // namespace speech::velko

@@ -1,0 +1,52 @@
+// Ten seconds of speech from units that follow each other in a recording, beside the recording's
+// samples on their way through the output stage.
+
+#include <benchmark/benchmark.h>
+
+#include <vector>
+
+#include "speech/velko/engine/dsp/core/output_stage.h"
+#include "speech/velko/engine/unit_selection/audio/testing/recorded_units.h"
+#include "speech/velko/engine/unit_selection/dsp/unit_selection_wave_gen.h"
+
+namespace speech::velko {
+namespace {
+
+const std::vector<int32_t> kMarks = UnevenMarks(1603, 100);
+const RecordedSpeech kSpeech = Hum(kMarks, kMarks.back() + 100);
+
+// With "adaptive" compression, as voices have it.
+void Generate(benchmark::State& state, float pitch) {
+  const RecordedVoice voice({kSpeech});
+  TreeMap params;
+  params.set("dynamic_range_compression_type", "adaptive");
+  const UnitSelectionWaveGen generator(&params, nullptr, &voice.audio());
+  SynthesisOutput output;
+  output.utterance = std::make_shared<LinguisticUtterance>();
+  for (int start = 1; start <= 1592; start += 10) {
+    LinguisticItem* const item = AppendUnit(start, 5, 10, output.utterance.get());
+    if (pitch != 1) item->add("voicemod_factors")->set("f0", std::vector<float>{pitch});
+  }
+  for (auto _ : state) {
+    generator.Generate(&output);
+    benchmark::DoNotOptimize(output.wave->data()->samples().data());
+  }
+}
+BENCHMARK_CAPTURE(Generate, joined, 1)->Name("units/joined")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Generate, higher, 1.2f)->Name("units/higher")->Unit(benchmark::kMicrosecond);
+
+void Copy(benchmark::State& state) {
+  for (auto _ : state) {
+    OutputStage output_stage;
+    output_stage.Initialize(RangeCompression::kAdaptive, 1.0f, false, 16000);
+    std::vector<int16_t> samples;
+    for (const int16_t sample : kSpeech.samples) {
+      samples.push_back(static_cast<int16_t>(output_stage.Process(sample)));
+    }
+    benchmark::DoNotOptimize(samples.data());
+  }
+}
+BENCHMARK(Copy)->Name("units/baseline")->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace speech::velko
