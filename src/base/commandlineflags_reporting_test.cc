@@ -120,7 +120,7 @@ TEST_F(ReportingTest, WidensTheSearch) {
   EXPECT_THAT(
       Complete("on?"),
       AllOf(HasSubstr("--tab_completion_columns [80] Number of columns to use in output for "
-                      "tab complet...\n"),
+                      "tab co...\n"),
             Not(HasSubstr("--undefok"))));
   EXPECT_THAT(Complete("flags_completions??"),
               HasSubstr("--tab_completion_word [''] If non-empty"));
