@@ -30,10 +30,14 @@ class CompressedLexicon : public CompiledLexicon {
                            pronunciation_keys);
   }
 
-  bool ContainsSpelling(const std::string& spelling) const override;
+  bool ContainsSpelling(const std::string& spelling) const override {
+    return CompiledLexicon::ContainsSpelling(spelling) || tables_.IsRemoved(spelling);
+  }
 
  private:
-  std::vector<internal::StoredWord> FindSpelling(const std::string& spelling) const override;
+  std::vector<internal::StoredWord> FindSpelling(const std::string& spelling) const override {
+    return tables_.FindSpelling(spelling);
+  }
   bool FindWord(const std::string& word_id, uint32_t* pronunciation_key) const override {
     return tables_.FindWord(word_id, pronunciation_key);
   }

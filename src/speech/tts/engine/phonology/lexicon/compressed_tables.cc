@@ -9,11 +9,16 @@
 //   fixed identifiers          a dictionary
 //
 // marisa_key_value_trie.cc and marisa_dictionary.cc explain the records.
+//
+// The file doesn't say whether the first word of a spelling has a number in its key. If so, all
+// keys end with a digit.
 
 #include "speech/tts/engine/phonology/lexicon/compressed_tables.h"
 
+#include <algorithm>
 #include <utility>
 
+#include "base/strings/ascii.h"
 #include "base/strings/strcat.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/phonology/lexicon/lexicon_file.h"
@@ -53,6 +58,7 @@ bool CompressedTables::Compile(const LexiconSource& source,
       !removed_spellings_.Build(kMaximum)) {
     return false;
   }
+  FindNumbering();
   VLOG(1) << "===> Done. Compiled into: \t\t" << pron_coder_.SizeInBytes()
           << " bytes of pronunciations,\n\t\t" << spelling_trie_.total_size()
           << " bytes of spelling trie,\n\t\t" << spelling_to_fixed_wordid_trie_.total_size()
@@ -92,13 +98,23 @@ bool CompressedTables::Save(FileResource* file) const {
 }
 
 bool CompressedTables::Load(FileResource* file) {
-  return Check(spelling_trie_.Load(file), "Failed to load spelling trie!") &&
-         Check(spelling_to_fixed_wordid_trie_.Load(file),
+  if (!Check(spelling_trie_.Load(file), "Failed to load spelling trie!")) return false;
+  FindNumbering();
+  return Check(spelling_to_fixed_wordid_trie_.Load(file),
                "Failed to load spelling to fixed words trie!") &&
          Check(fixed_wordid_to_pron_trie_.Load(file), "Failed to load words to pron trie!") &&
          Check(pron_coder_.Load(file), "Failed to load pron coder!") &&
          Check(removed_spellings_.Load(file), "Failed to load pruned spelling dictionary!") &&
          Check(fixed_wordids_.Load(file), "Failed to load fixed words dictionary!");
+}
+
+void CompressedTables::FindNumbering() {
+  constexpr uint32_t kEnoughKeys = 1000;
+  const uint32_t size = std::min(spelling_trie_.NumKeys(), kEnoughKeys);
+  std::string key;
+  uint32_t id = 0;
+  while (id < size && spelling_trie_.RestoreKey(id, &key) && ascii_isdigit(key.back())) ++id;
+  first_number_ = id == size ? "0" : "";
 }
 
 bool CompressedTables::FindWord(const std::string& word_id, uint32_t* pronunciation_key) const {
@@ -110,10 +126,9 @@ bool CompressedTables::FindWord(const std::string& word_id, uint32_t* pronunciat
   return true;
 }
 
-std::vector<StoredWord> CompressedTables::FindSpelling(const std::string& spelling,
-                                                       const std::string& first_number) const {
+std::vector<StoredWord> CompressedTables::FindSpelling(const std::string& spelling) const {
   std::vector<StoredWord> words;
-  std::string key = spelling + first_number;
+  std::string key = spelling + first_number_;
   uint32_t pronunciation_key, fixed;
   for (uint32_t next = 1; spelling_trie_.GetValue(key, &pronunciation_key); ++next) {
     std::string word_id = StrCat(pronunciation_key);

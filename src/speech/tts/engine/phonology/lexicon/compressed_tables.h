@@ -42,9 +42,7 @@ class CompressedTables {
                std::map<std::string, uint32_t>* pronunciation_keys);
 
   bool FindWord(const std::string& word_id, uint32_t* pronunciation_key) const;
-  // `first_number` as in spelling_keys.h.
-  std::vector<StoredWord> FindSpelling(const std::string& spelling,
-                                       const std::string& first_number) const;
+  std::vector<StoredWord> FindSpelling(const std::string& spelling) const;
   bool IsRemoved(const std::string& spelling) const { return removed_spellings_.HasKey(spelling); }
   bool Decode(uint32_t pronunciation_key, SpokenWord* word) const {
     return pron_coder_.Decode(pronunciation_key, word);
@@ -57,7 +55,9 @@ class CompressedTables {
  private:
   bool FixWords(const std::set<std::string>& word_ids, bool allow_missing_ids,
                 const std::map<std::string, uint32_t>& pronunciation_keys);
+  void FindNumbering();
 
+  std::string first_number_;  // as in spelling_keys.h
   velko::MarisaKeyValueTrie spelling_trie_;
   velko::MarisaKeyValueTrie spelling_to_fixed_wordid_trie_;
   velko::MarisaKeyValueTrie fixed_wordid_to_pron_trie_;

@@ -15,9 +15,6 @@ namespace {
 
 using speech::tts::kSilence;
 
-// As the first word of a spelling is numbered in its key.
-constexpr char kFirstNumber[] = "0";
-
 bool HaveSameProns(const Lexicon& text, const std::string& word_id, const Lexicon& compiled,
                    const std::string& number) {
   const std::vector<std::string> prons = text.AllProns(word_id);
@@ -66,7 +63,7 @@ bool MarisaLexicon::Compile(const TreeMap& params, const CombinedLexicon& lexico
   for (const std::string& spelling : lexicon.AllSpellings()) {
     word_ids[spelling] = lexicon.WordIdsFromSpelling(spelling);
   }
-  source.word_ids = speech::tts::internal::WordsBySpellingKey(word_ids, kFirstNumber);
+  source.word_ids = speech::tts::internal::WordsBySpellingKey(word_ids, "0");
 
   // Files of this kind never have an empty table of removed spellings.
   return tables_.Compile(
@@ -136,7 +133,7 @@ std::map<std::string, std::string> MarisaLexicon::AllPronsMap(const std::string&
 
 std::vector<std::string> MarisaLexicon::WordIdsFromSpelling(const std::string& spelling) const {
   std::vector<std::string> word_ids;
-  for (auto& word : tables_.FindSpelling(spelling, kFirstNumber)) {
+  for (auto& word : tables_.FindSpelling(spelling)) {
     word_ids.push_back(std::move(word.word_id));
   }
   return word_ids;

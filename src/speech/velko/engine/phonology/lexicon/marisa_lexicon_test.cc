@@ -67,25 +67,25 @@ TEST_F(MarisaLexiconTest, KeepsWhatSynthesisAsksFor) {
   EXPECT_THAT(log.text(), HasSubstr("Invalid variant ID 2 specified (overall 2 variants found)!"));
 }
 
-TEST_F(MarisaLexiconTest, SharesItsFileWithTheNewerLexicon) {
-  const std::string file = Compile();
+TEST_F(MarisaLexiconTest, SharesItsFormatWithTheNewerLexicon) {
   const speech::tts::TestLexicon test;
-  const auto newer = test.Open(file);
-  ASSERT_NE(newer, nullptr);
-  const auto older = Open(file), older_of_newer = Open(test.compressed_file);
-  for (const std::string& spelling : text_.AllSpellings()) {
-    std::vector<speech::tts::LexicalWord> words;
-    ASSERT_TRUE(newer->GetWordsFromSpelling(spelling, &words));
-    std::vector<std::string> word_ids;
-    for (const auto& word : words) {
-      word_ids.push_back(word.wordid());
-      EXPECT_EQ(word.p("en-US.0").ToString(), older->Pron(word.wordid(), 0));
+  for (const std::string& file : {Compile(), test.compressed_file}) {
+    const auto lexicon = Open(file);
+    const auto newer = test.Open(file);
+    ASSERT_TRUE(lexicon != nullptr && newer != nullptr);
+    EXPECT_TRUE(lexicon->CompareToOther(text_));
+    for (const std::string& spelling : text_.AllSpellings()) {
+      std::vector<speech::tts::LexicalWord> words;
+      ASSERT_TRUE(newer->GetWordsFromSpelling(spelling, &words));
+      std::vector<std::string> word_ids;
+      for (const auto& word : words) {
+        word_ids.push_back(word.wordid());
+        EXPECT_EQ(word.p("en-US.0").ToString(), lexicon->Pron(word.wordid(), 0));
+      }
+      EXPECT_EQ(lexicon->WordIdsFromSpelling(spelling), word_ids);
     }
-    EXPECT_EQ(older->WordIdsFromSpelling(spelling), word_ids);
+    EXPECT_FALSE(newer->ContainsSpelling("cats0"));
   }
-  // The newer generation numbers only the other words of a spelling.
-  ASSERT_NE(older_of_newer, nullptr);
-  EXPECT_EQ(older_of_newer->Pron("read_past", 0), "r e1 d");
 }
 
 TEST_F(MarisaLexiconTest, HoldsManyPhonesAndPronunciations) {
