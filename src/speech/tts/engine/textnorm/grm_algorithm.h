@@ -76,7 +76,7 @@ class GrmAlgorithm {
   TextnormOperation* CreateOperation(TextnormDiagnostics* diagnostics) const;
 
   const std::string name_;
-  const GrmManager* const grm_ = nullptr;
+  const GrmManager* const grm_;
   bool ok_ = true;
 };
 

@@ -116,7 +116,10 @@ bool CompoundPronounce::Join(const LexicalPronunciation& first, const LexicalPro
 bool CompoundPronounce::MergeSameConsonants(LexicalSyllable* left, LexicalSyllable* right) const {
   Phonemes coda = left->coda();
   const Phonemes& onset = right->onset();
-  if (coda.empty() || onset.empty() || coda.back() != onset.front()) return false;
+  if (coda.empty() || onset.empty() || coda.back() != onset.front() ||
+      phonology().vowel(coda.back())) {
+    return false;
+  }
   coda.pop_back();
   if (phonology().LegalCoda(coda, true)) left->set_coda(coda);
   return true;

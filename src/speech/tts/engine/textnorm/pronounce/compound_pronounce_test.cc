@@ -22,6 +22,8 @@ class CompoundPronounceTest : public testing::Test {
         entry { id: "2" p { id: "en-US.0" v: "ai1 r" } s { id: "en.0" v: "ähre" } c: "" }
         entry { id: "3" p { id: "en-US.0" v: "d o1 r" } s { id: "en.0" v: "door" } c: "" }
         entry { id: "4" p { id: "en-US.0" v: "l o1" } s { id: "en.0" v: "catsh" } c: "" }
+        entry { id: "6" p { id: "en-US.0" v: "k a1 i" } s { id: "en.0" v: "kaii" } c: "" }
+        entry { id: "7" p { id: "en-US.0" v: "i t a1" } s { id: "en.0" v: "iita" } c: "" }
         entry { id: "5" p { id: "en-US.0" v: "l o1" } s { id: "en.0" v: "ello" } c: "" })");
     EXPECT_TRUE(pronounce.Run(&utterance, false));
     return Pronunciations(utterance);
@@ -60,6 +62,7 @@ TEST_F(CompoundPronounceTest, ChangesTheConsonantsBetweenWords) {
       {"compound_merge_same_consonants: true"
        " compound_merge_rules { original: '. s t' replacement: '. d' }",
        "catsstop", "k a1 t . s t o1 p"},
+      {"compound_merge_same_consonants: true", "kaiiiita", "k a1 i . i t a1"},
       // No word ends in "r l".
       {"compound_merge_same_consonants: true"
        " compound_merge_rules { original: 'd . d' replacement: 'd . t' }",

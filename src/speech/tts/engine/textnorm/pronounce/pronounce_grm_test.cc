@@ -42,9 +42,9 @@ class PronounceGrmTest : public testing::Test {
 TEST_F(PronounceGrmTest, LooksWordsUp) {
   constexpr char kEntries[] =
       "entry { id: 'hello' p { id: 'en-US.0' v: 'h a1' } s { id: 'en.0' v: 'hi' } c: '' }";
-  EXPECT_EQ(Run({}, "sil the|1 the|7 banana* the* sil* hi* ttt* hello", true, kEntries),
+  EXPECT_EQ(Run({}, "sil the|1 the|7 banana* the* sil* hi* hello* ttt* hello", true, kEntries),
             "sil[sil] the[d @0] the[d i1] banana[b a1 . n a0 . n a0] the_exl[d e1] "
-            "sil_exl[s i1 l] hi[h a1] [sil] hello[h a1]");
+            "sil_exl[s i1 l] hi[h a1] hello_exl[h a1] [sil] hello[h a1]");
 }
 
 TEST_F(PronounceGrmTest, ParsesUnknownWords) {
@@ -67,17 +67,16 @@ TEST_F(PronounceGrmTest, KeepsAllPartsOfAWord) {
 // Of two vowels that are always stressed, G2P stresses none.
 TEST_F(PronounceGrmTest, SpeaksWordsWithoutStress) {
   const CapturedLog log;
-  PhonologyDefinitions definitions =
-      TestPhonology("phoneme_def { name: 'au' vowel: true length: DIPHTHONG }");
-  definitions.mutable_stress_def(1)->mutable_vowels()->append(" au");
+  PhonologyDefinitions definitions = TestPhonology();
+  definitions.mutable_stress_def(2)->set_vowels("a e i o u");  // "ai" is always stressed
   Phonology phonology;
   ASSERT_TRUE(phonology.Setup(definitions));
-  const auto g2p = TestG2p(phonology, "a=au t=t");
+  const auto g2p = TestG2p(phonology);
   const GrmManager no_rules;
-  Utterance utterance = Words("ata* hello");
+  Utterance utterance = Words("ätä* hello");
   EXPECT_TRUE(
       PronounceGrm(phonology, lexicon_.flexible, g2p.get(), no_rules, true).Run(&utterance, false));
-  EXPECT_EQ(Pronunciations(utterance), "ata[au1 . t au1] hello[h e0 . l o1]");
+  EXPECT_EQ(Pronunciations(utterance), "ätä[ai1 . t ai1] hello[h e0 . l o1]");
 }
 
 TEST_F(PronounceGrmTest, ParsesWholeSentences) {

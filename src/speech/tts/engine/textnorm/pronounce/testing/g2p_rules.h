@@ -61,11 +61,10 @@ inline std::string G2pFile(const std::string& rules) {
   return file.str();
 }
 
-// A G2P with these rules.
-inline std::unique_ptr<const G2pFst> TestG2p(const Phonology& phonology,
-                                             const std::string& rules = kTestG2pRules) {
+// A G2P with the rules above.
+inline std::unique_ptr<const G2pFst> TestG2p(const Phonology& phonology) {
   const CapturedLog log;
-  const std::string file = G2pFile(rules);
+  const std::string file = G2pFile(kTestG2pRules);
   velko::MemoryFile memory(file.data(), file.size());
   auto g2p = std::make_unique<G2pFst>();
   EXPECT_TRUE(g2p->Setup(phonology.definitions()) && g2p->Load(&memory));
