@@ -17,6 +17,8 @@ namespace {
 
 using speech::tts::SimpleFileResource;
 
+constexpr char kHeader[] = "CombinedLexicon";
+
 // Returns how many there were. The others keep their order.
 template <typename T, typename Predicate>
 int EraseIf(google::protobuf::RepeatedPtrField<T>* list, const Predicate& has_to_go) {
@@ -49,6 +51,15 @@ std::vector<std::string> Values(const google::protobuf::RepeatedPtrField<T>& lis
   return values;
 }
 
+// The first value of that identifier.
+template <typename T>
+std::string FindValue(const google::protobuf::RepeatedPtrField<T>& list, const std::string& id) {
+  for (const T& element : list) {
+    if (element.id() == id) return element.v();
+  }
+  return "";
+}
+
 template <typename T>
 std::map<std::string, std::string> ValuesById(const google::protobuf::RepeatedPtrField<T>& list) {
   std::map<std::string, std::string> values;
@@ -79,7 +90,7 @@ void CombinedLexicon::set_lex(speech::tts::LexiconProto lexicon) {
 }
 
 bool CombinedLexicon::Save(speech::tts::FileResource* file) const {
-  std::string text = "header: \"CombinedLexicon\"\n";
+  std::string text = StrCat("header: \"", kHeader, "\"\n");
   for (const Entry& entry : lex_.w()) {
     if (!entry.IsInitialized()) {
       LOG_ERROR("Word \"%s\" lacks %s", entry.id().c_str(),
@@ -177,6 +188,32 @@ const CombinedLexicon::Entry& CombinedLexicon::EntryOrNone(const std::string& wo
   return entry == nullptr ? Entry::default_instance() : *entry;
 }
 
+std::string CombinedLexicon::Spelling(const std::string& word_id, int index) const {
+  const Entry& entry = EntryOrNone(word_id);
+  return index >= 0 && index < entry.s_size() ? entry.s(index).v() : "";
+}
+
+std::string CombinedLexicon::Spelling(const std::string& word_id,
+                                      const std::string& spelling_id) const {
+  return FindValue(EntryOrNone(word_id).s(), spelling_id);
+}
+
+std::vector<std::string> CombinedLexicon::VariantIds(const std::string& word_id) const {
+  std::vector<std::string> ids;
+  for (const auto& pron : EntryOrNone(word_id).p()) ids.push_back(pron.id());
+  return ids;
+}
+
+std::string CombinedLexicon::ToString(const std::string& word_id) const {
+  return speech::tts::PrintToString(EntryOrNone(word_id), true, false);
+}
+
+std::string CombinedLexicon::ToString() const {
+  speech::tts::LexiconProto lexicon = lex_;
+  if (lexicon.header().empty()) lexicon.set_header(kHeader);
+  return speech::tts::PrintToString(lexicon, true, false);
+}
+
 bool CombinedLexicon::VerifyIds() const {
   if (const std::string* const id = FindRepeatedId(lex_.w())) {
     LOG_ERROR("Duplicate wordid %s found", id->c_str());
@@ -223,10 +260,7 @@ std::string CombinedLexicon::Pron(const std::string& word_id, int variant) const
 }
 
 std::string CombinedLexicon::PronMap(const std::string& word_id, const std::string& pron_id) const {
-  for (const auto& pron : EntryOrNone(word_id).p()) {
-    if (pron.id() == pron_id) return pron.v();
-  }
-  return "";
+  return FindValue(EntryOrNone(word_id).p(), pron_id);
 }
 
 std::vector<std::string> CombinedLexicon::AllProns(const std::string& word_id) const {

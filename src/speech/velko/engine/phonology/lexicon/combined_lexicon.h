@@ -51,6 +51,15 @@ class CombinedLexicon : public Lexicon {
   const speech::tts::LexiconProto& lex() const { return lex_; }
   // Null if there is no such word. Lasts until the lexicon changes.
   const Entry* FindEntry(const std::string& word_id) const;
+  // Parts of an entry, empty if they don't exist.
+  std::string Comment(const std::string& word_id) const { return EntryOrNone(word_id).c(); }
+  std::string Spelling(const std::string& word_id, int index) const;
+  std::string Spelling(const std::string& word_id, const std::string& spelling_id) const;
+  std::vector<std::string> VariantIds(const std::string& word_id) const;  // of pronunciations
+  // An entry or the whole lexicon in one line.
+  std::string ToString(const std::string& word_id) const;
+  std::string ToString() const;
+
   // Whether the identifiers of words, and within each those of pronunciations and of spellings, are
   // unique. Logs the first that isn't.
   bool VerifyIds() const;

@@ -113,6 +113,28 @@ TEST(CombinedLexicon, ReplacesAWordByItself) {
   EXPECT_EQ(lexicon.Size(), 10);
 }
 
+TEST(CombinedLexicon, FindsPartsOfAnEntry) {
+  CombinedLexicon lexicon;
+  ASSERT_TRUE(lexicon.Load("testdata/lexicon.txt"));
+  EXPECT_EQ(lexicon.Comment("read_past"), "past");
+  EXPECT_EQ(lexicon.Spelling("grey", 1), "gray");
+  EXPECT_EQ(lexicon.Spelling("grey", "en.1"), "gray");
+  EXPECT_EQ(lexicon.Spelling("grey", 2), "");
+  EXPECT_THAT(lexicon.VariantIds("the"), ElementsAre("en-US.0", "en-US.1"));
+  EXPECT_THAT(lexicon.PronAsVector("the", "en-US.1"), ElementsAre("d", "@0"));
+  EXPECT_TRUE(lexicon.ContainsPron("the", "US"));
+  EXPECT_FALSE(lexicon.ContainsPron("the", "GB"));
+
+  CombinedLexicon copy;
+  EXPECT_TRUE(Load(lexicon.ToString(), &copy));
+  EXPECT_TRUE(copy.CompareToOther(lexicon));
+  EXPECT_TRUE(copy.Add(lexicon.ToString("two")));
+  EXPECT_EQ(copy.Size(), 11);
+  for (const char* unknown : {"", "blue"}) {
+    EXPECT_EQ(lexicon.Comment(unknown) + lexicon.Pron(unknown, 0) + lexicon.ToString(unknown), "");
+  }
+}
+
 TEST(CombinedLexicon, StaysAsItWasWhenATextCannotBeRead) {
   CombinedLexicon lexicon;
   ASSERT_TRUE(lexicon.Load("testdata/lexicon.txt"));

@@ -40,6 +40,11 @@ std::vector<std::string> Lexicon::PronAsVector(const std::string& word_id, int v
   return string_utils::SplitString(Pron(word_id, variant), ' ');
 }
 
+std::vector<std::string> Lexicon::PronAsVector(const std::string& word_id,
+                                               const std::string& pron_id) const {
+  return string_utils::SplitString(PronMap(word_id, pron_id), ' ');
+}
+
 bool Lexicon::IsValidSpelling(const std::string& spelling) const {
   return !WordIdsFromSpelling(spelling).empty();
 }

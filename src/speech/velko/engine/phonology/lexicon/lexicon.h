@@ -43,6 +43,8 @@ class Lexicon {
   virtual std::map<std::string, std::string> AllPronsMap(const std::string& word_id) const = 0;
   int NumProns(const std::string& word_id) const;
   std::vector<std::string> PronAsVector(const std::string& word_id, int variant) const;
+  std::vector<std::string> PronAsVector(const std::string& word_id,
+                                        const std::string& pron_id) const;
 
   virtual std::vector<std::string> WordIdsFromSpelling(const std::string& spelling) const = 0;
   virtual bool IsValidSpelling(const std::string& spelling) const;

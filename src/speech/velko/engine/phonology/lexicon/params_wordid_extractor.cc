@@ -1,5 +1,6 @@
 #include "speech/velko/engine/phonology/lexicon/params_wordid_extractor.h"
 
+#include "speech/tts/engine/phonology/base/lexical_word.h"
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/common/core/string_utils.h"
 
@@ -8,7 +9,6 @@ namespace {
 
 constexpr char kAllWordIdsKey[] = "all_explicit_wordids";
 constexpr char kExcludeWordIdsKey[] = "exclude_wordids";
-constexpr char kSilence[] = "sil";
 
 std::optional<std::vector<std::string>> Texts(const Val& val) {
   if (val.type() == Val::kString) return {{val.sval()}};
@@ -102,7 +102,7 @@ bool ParamsWordIdExtractor::ExtractWordIds(const TreeMap& params, std::set<std::
       return false;
     }
   }
-  word_ids->insert(kSilence);
+  word_ids->insert(speech::tts::kSilence);
   return true;
 }
 
