@@ -12,9 +12,9 @@
 #include <map>
 #include <utility>
 
+#include "base/strings/strcat.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/phonology/lexicon/lexicon_file.h"
-#include "speech/tts/engine/phonology/lexicon/spelling_keys.h"
 
 namespace speech::tts {
 
@@ -92,7 +92,7 @@ std::vector<internal::StoredWord> BinaryLexicon::FindSpelling(const std::string&
       return {};
     }
     words.push_back({std::move(word_id), static_cast<uint32_t>(id_mappings_.Get(word))});
-    key = internal::SpellingWithId(spelling, next);
+    key = StrCat(spelling, next);
   }
   return words;
 }

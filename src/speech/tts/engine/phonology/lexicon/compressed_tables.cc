@@ -22,7 +22,6 @@
 #include "base/strings/strcat.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/phonology/lexicon/lexicon_file.h"
-#include "speech/tts/engine/phonology/lexicon/spelling_keys.h"
 #include "speech/velko/engine/common/core/string_utils.h"
 
 namespace speech::tts::internal {
@@ -138,7 +137,7 @@ std::vector<StoredWord> CompressedTables::FindSpelling(const std::string& spelli
       return {};
     }
     words.push_back({std::move(word_id), pronunciation_key});
-    key = SpellingWithId(spelling, next);
+    key = StrCat(spelling, next);
   }
   return words;
 }

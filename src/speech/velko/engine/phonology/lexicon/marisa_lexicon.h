@@ -61,8 +61,8 @@ class MarisaLexicon : public Lexicon {
   bool CompareToOther(const Lexicon& other) const override;
 
  private:
-  speech::tts::internal::CompressedTables tables_;
   std::unique_ptr<speech::tts::FileResource> file_;
+  speech::tts::internal::CompressedTables tables_;
 };
 
 }  // namespace speech::velko

@@ -105,6 +105,21 @@ TEST_F(MarisaLexiconTest, HoldsManyPhonesAndPronunciations) {
   EXPECT_EQ(lexicon->AllProns(Number("long")), text_.AllProns("long"));
 }
 
+TEST_F(MarisaLexiconTest, WarnsOfSpellingsThatLookUpsMixUp) {
+  const auto add = [this](const std::string& id, const std::string& spelling) {
+    text_.Add(
+        StrCat("id: '", id, "' c: '' p { id: '0' v: 'a1' } s { id: '0' v: '", spelling, "' }"));
+  };
+  for (char id = 'A'; id < 'J'; ++id) add(std::string(1, id), "ab");
+  add("other", "ab1");
+  CapturedLog log;
+  Compile();
+  EXPECT_EQ(log.text(), "");
+  add("J", "ab");
+  Compile();
+  EXPECT_EQ(log.text(), "WARNING: Spelling \"ab1\" can't be told from a word of \"ab\"\n");
+}
+
 TEST_F(MarisaLexiconTest, NeedsTheWordsOfTheSettings) {
   ASSERT_TRUE(text_.Remove("hello"));
   CapturedLog log;
