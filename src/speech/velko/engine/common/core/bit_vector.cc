@@ -92,6 +92,13 @@ bool BitVector::LoadMemoryMapped(speech::tts::FileResource* file) {
   return file->is_memory_mapped() && Load(file, true);
 }
 
+bool BitVector::ViewBits(speech::tts::FileResource* file, uint32_t size) {
+  clear();
+  if (!file->is_memory_mapped() || !words_.Load(file, size / 32 + 1)) return false;
+  num_bits_ = size;
+  return true;
+}
+
 void SuccinctBitVector::finalise() {
   if (words().size() == 0) resize(0, false);
   std::vector<uint32_t> level1;
@@ -149,6 +156,12 @@ bool SuccinctBitVector::LoadMemoryMapped(speech::tts::FileResource* file) {
                          num_level2 > size() / 32 && level2_.Load(file, num_level2) &&
                          SkipPadding(file, num_level2) && CountsAreRight();
   if (!is_loaded) *this = SuccinctBitVector();
+  return is_loaded;
+}
+
+bool SuccinctBitVector::ViewBits(speech::tts::FileResource* file, uint32_t size) {
+  const bool is_loaded = BitVector::ViewBits(file, size);
+  finalise();
   return is_loaded;
 }
 

@@ -48,6 +48,8 @@ class BitVector {
   bool Load(speech::tts::FileResource* file) { return Load(file, false); }
   // Uses the bits where they stand. The file must lie in memory, and stay there.
   bool LoadMemoryMapped(speech::tts::FileResource* file);
+  // The same for bits that stand in the file without their number. A word must begin behind them.
+  bool ViewBits(speech::tts::FileResource* file, uint32_t size);
   // The number of bytes that Save() writes.
   uint32_t EstimateBufferSize() const { return 8 + 4 * static_cast<uint32_t>(words_.size()); }
 
@@ -81,6 +83,7 @@ class SuccinctBitVector : public BitVector {
 
   bool Save(speech::tts::FileResource* file) const;
   bool LoadMemoryMapped(speech::tts::FileResource* file);
+  bool ViewBits(speech::tts::FileResource* file, uint32_t size);
   uint32_t EstimateBufferSize() const;
 
  private:
