@@ -76,11 +76,6 @@ constexpr const char* kCounterSuffixes[TTSUtils::kNumCounterSuffixTypes] = {
     "寸",
 };
 
-bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
-bool StartsWith(std::string_view text, std::string_view part) {
-  return text.substr(0, part.size()) == part;
-}
-
 // Whether there are characters, all of them such.
 template <typename Predicate>
 bool IsAllOf(const std::string& s, const Predicate& predicate) {
@@ -102,10 +97,10 @@ bool IsCapital(wchar_t c) {
   return ('A' <= c && c <= 'Z') || std::wstring_view(L"ĀĒĪŌŪ").find(c) != std::wstring_view::npos;
 }
 
-bool ParseDigits(std::string_view digits, int* number) {
+bool ParseDigits(StringPiece digits, int* number) {
   int32_t value;
   if (digits.empty() || !std::all_of(digits.begin(), digits.end(), ascii_isdigit) ||
-      !safe_strto32_base(StringPiece(digits.data(), digits.size()), &value, 10)) {
+      !safe_strto32_base(digits, &value, 10)) {
     return false;
   }
   *number = value;
@@ -282,11 +277,11 @@ bool TTSUtils::IsProperNounInAlphabets(const std::string& s) {
          std::all_of(chars.begin() + 1, chars.end(), IsSmallLetter);
 }
 
-bool TTSUtils::IsNonAccentMora(std::string_view s) {
-  return Contains(s, "ん") || Contains(s, "っ") || Contains(s, "ー");
+bool TTSUtils::IsNonAccentMora(StringPiece s) {
+  return s.contains("ん") || s.contains("っ") || s.contains("ー");
 }
-bool TTSUtils::IsSpecialSound(std::string_view s) {
-  return IsNonAccentMora(s) || Contains(s, "ゃ") || Contains(s, "ゅ") || Contains(s, "ょ");
+bool TTSUtils::IsSpecialSound(StringPiece s) {
+  return IsNonAccentMora(s) || s.contains("ゃ") || s.contains("ゅ") || s.contains("ょ");
 }
 bool TTSUtils::IsSuffixIng(const std::string& s) {
   const std::vector<wchar_t> chars = UnicodeUtils::Utf8ToUnicode(s);
@@ -294,28 +289,28 @@ bool TTSUtils::IsSuffixIng(const std::string& s) {
          VowelOf(chars[chars.size() - 3]) == L'い';
 }
 
-bool TTSUtils::IsNumberPos(std::string_view pos) {
-  return Contains(pos, "-数詞") || Contains(pos, "名詞,数");
+bool TTSUtils::IsNumberPos(StringPiece pos) {
+  return pos.contains("-数詞") || pos.contains("名詞,数");
 }
-bool TTSUtils::IsCounterSuffixPos(std::string_view pos) {
-  return Contains(pos, "-助数詞") || Contains(pos, "名詞,接尾") || Contains(pos, "接頭詞,名詞接続");
+bool TTSUtils::IsCounterSuffixPos(StringPiece pos) {
+  return pos.contains("-助数詞") || pos.contains("名詞,接尾") || pos.contains("接頭詞,名詞接続");
 }
-bool TTSUtils::IsSymbolOrNumberPos(std::string_view pos) {
-  return StartsWith(pos, "記号") || Contains(pos, "名詞,数");
+bool TTSUtils::IsSymbolOrNumberPos(StringPiece pos) {
+  return pos.starts_with("記号") || pos.contains("名詞,数");
 }
-bool TTSUtils::IsSymbolPos(std::string_view pos) {
-  return StartsWith(pos, "記号,一般") || Contains(pos, "記号,括弧");
+bool TTSUtils::IsSymbolPos(StringPiece pos) {
+  return pos.starts_with("記号,一般") || pos.contains("記号,括弧");
 }
-bool TTSUtils::IsPunctuationPos(std::string_view pos) {
-  return StartsWith(pos, "記号,読点") || Contains(pos, "記号,句点");
+bool TTSUtils::IsPunctuationPos(StringPiece pos) {
+  return pos.starts_with("記号,読点") || pos.contains("記号,句点");
 }
-bool TTSUtils::IsProperNounPos(std::string_view pos) { return StartsWith(pos, "名詞,固有名詞,"); }
-bool TTSUtils::IsNounPos(std::string_view pos) { return StartsWith(pos, "名詞,"); }
-bool TTSUtils::IsOOVPos(std::string_view pos) { return StartsWith(pos, "UNKNOWN,"); }
+bool TTSUtils::IsProperNounPos(StringPiece pos) { return pos.starts_with("名詞,固有名詞,"); }
+bool TTSUtils::IsNounPos(StringPiece pos) { return pos.starts_with("名詞,"); }
+bool TTSUtils::IsOOVPos(StringPiece pos) { return pos.starts_with("UNKNOWN,"); }
 
-bool TTSUtils::IsCounterSuffixType(std::string_view suffix, int type) {
+bool TTSUtils::IsCounterSuffixType(StringPiece suffix, int type) {
   for (const StringPiece word : strings::Split(kCounterSuffixes[type], ' ')) {
-    if (word == StringPiece(suffix.data(), suffix.size())) return true;
+    if (word == suffix) return true;
   }
   return false;
 }
@@ -323,7 +318,7 @@ bool TTSUtils::IsCounterSuffixType(std::string_view suffix, int type) {
 bool TTSUtils::GetPronunciationAndAccent(const std::string& id, std::string* pron, int* accent) {
   const size_t separator = id.rfind('_');
   if (separator == 0 || separator == id.npos || std::any_of(id.begin(), id.end(), ascii_isspace) ||
-      !ParseDigits(std::string_view(id).substr(separator + 1), accent)) {
+      !ParseDigits(StringPiece(id).substr(separator + 1), accent)) {
     return false;
   }
   *pron = id.substr(0, separator);
@@ -338,8 +333,8 @@ bool TTSUtils::IsAccentLabelerOutput(const std::string& label) {
 
 bool TTSUtils::GetAccentBoundaryAndAccent(const std::string& label, std::string* boundary,
                                           int* accent) {
-  if ((!StartsWith(label, "B-") && !StartsWith(label, "I-")) ||
-      !ParseDigits(std::string_view(label).substr(2), accent)) {
+  if ((!StringPiece(label).starts_with("B-") && !StringPiece(label).starts_with("I-")) ||
+      !ParseDigits(StringPiece(label).substr(2), accent)) {
     return false;
   }
   *boundary = label.substr(0, 1);
@@ -357,8 +352,8 @@ bool TTSUtils::GetConTypeNoun(const std::string& feature, std::string* con_type)
 }
 
 bool TTSUtils::ModTypeParser(const std::string& s, int* kind, int* value) {
-  if (s.size() < 3 || s[0] != 'M' || !Contains("124", s.substr(1, 1)) || s[2] != '@' ||
-      !ParseDigits(std::string_view(s).substr(3), value)) {
+  if (s.size() < 3 || s[0] != 'M' || !StringPiece("124").contains(s.substr(1, 1)) || s[2] != '@' ||
+      !ParseDigits(StringPiece(s).substr(3), value)) {
     return false;
   }
   *kind = s[1] - '0';
@@ -368,7 +363,7 @@ bool TTSUtils::ModTypeParser(const std::string& s, int* kind, int* value) {
 bool TTSUtils::GetFirstAccenttype(const std::string& s, int* accent_type) {
   const size_t begin = std::min(s.find_first_not_of(" \t\n\f\r"), s.size());
   const size_t end = std::min(s.find_first_not_of("0123456789", begin), s.size());
-  return ParseDigits(std::string_view(s).substr(begin, end - begin), accent_type);
+  return ParseDigits(StringPiece(s).substr(begin, end - begin), accent_type);
 }
 
 int TTSUtils::GetFirstAccentType(const std::string& s) {

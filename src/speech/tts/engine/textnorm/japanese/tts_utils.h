@@ -8,8 +8,9 @@
 #define SPEECH_TTS_ENGINE_TEXTNORM_JAPANESE_TTS_UTILS_H_
 
 #include <string>
-#include <string_view>
 #include <vector>
+
+#include "base/strings/string_piece.h"
 
 namespace speech::tts::japanese {
 
@@ -51,24 +52,24 @@ class TTSUtils {
   static bool IsProperNounInAlphabets(const std::string& s);  // a capital, then small ones
 
   // Parts of readings.
-  static bool IsSpecialSound(std::string_view s);   // has ん, っ, ー, ゃ, ゅ or ょ
-  static bool IsNonAccentMora(std::string_view s);  // has ん, っ or ー
-  static bool IsSuffixIng(const std::string& s);    // ends like "-ing"
+  static bool IsSpecialSound(StringPiece s);      // has ん, っ, ー, ゃ, ゅ or ょ
+  static bool IsNonAccentMora(StringPiece s);     // has ん, っ or ー
+  static bool IsSuffixIng(const std::string& s);  // ends like "-ing"
   static bool IsPartiallyLatinAlphaNumber(const std::string& s);
 
   // Parts of speech, as lists of a dictionary.
-  static bool IsNumberPos(std::string_view pos);
-  static bool IsCounterSuffixPos(std::string_view pos);
-  static bool IsSymbolOrNumberPos(std::string_view pos);
-  static bool IsSymbolPos(std::string_view pos);
-  static bool IsPunctuationPos(std::string_view pos);
-  static bool IsProperNounPos(std::string_view pos);
-  static bool IsNounPos(std::string_view pos);
-  static bool IsOOVPos(std::string_view pos);  // of words that the dictionary lacks
+  static bool IsNumberPos(StringPiece pos);
+  static bool IsCounterSuffixPos(StringPiece pos);
+  static bool IsSymbolOrNumberPos(StringPiece pos);
+  static bool IsSymbolPos(StringPiece pos);
+  static bool IsPunctuationPos(StringPiece pos);
+  static bool IsProperNounPos(StringPiece pos);
+  static bool IsNounPos(StringPiece pos);
+  static bool IsOOVPos(StringPiece pos);  // of words that the dictionary lacks
 
   // Counter suffixes fall into classes, 0 to 12, by how they change the accent.
   static constexpr int kNumCounterSuffixTypes = 13;
-  static bool IsCounterSuffixType(std::string_view suffix, int type);
+  static bool IsCounterSuffixType(StringPiece suffix, int type);
 
   // "はし_2" is はし and 2.
   static bool GetPronunciationAndAccent(const std::string& id, std::string* pron, int* accent);
