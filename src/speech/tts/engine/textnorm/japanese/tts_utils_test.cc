@@ -26,8 +26,8 @@ TEST(TTSUtilsTest, SplitsReadings) {
                                      "aカ"),
             Strings({"こ", "ー", "ゃ"}));
   EXPECT_EQ(TTSUtils::LengthInMora("キャー"), 2);
-  EXPECT_EQ(TTSUtils::SplitIntoSyllables("きゃーとびょーxはぁー"),
-            Strings({"きゃー", "と", "びょー", "x", "はぁ", "ー"}));
+  EXPECT_EQ(TTSUtils::SplitIntoSyllables("きゃーとびょーxびぃー"),
+            Strings({"きゃー", "と", "びょー", "x", "びぃ", "ー"}));
   EXPECT_TRUE(TTSUtils::IsValidAccentType("はし", 2));
   EXPECT_FALSE(TTSUtils::IsValidAccentType("はし", 3));
   EXPECT_FALSE(TTSUtils::IsValidAccentType("はし", -1));
