@@ -1,6 +1,7 @@
 #include "speech/tts/engine/textnorm/japanese/accent/accent_features.h"
 
 #include <algorithm>
+#include <cstdint>
 
 #include "base/strings/strcat.h"
 #include "japanese_tokenizer/base/util.h"
@@ -32,17 +33,16 @@ WordFeatures::WordFeatures(const std::string& orth, const std::string& pos, cons
   if (TTSUtils::IsNumberPos(pos)) is_number = "1";
   if (TTSUtils::IsCounterSuffixPos(pos)) {
     is_counter_suffix = "1";
-    int type = 0;
-    while (type < TTSUtils::kNumCounterSuffixTypes && !TTSUtils::IsCounterSuffixType(orth, type)) {
-      ++type;
-    }
-    if (type < TTSUtils::kNumCounterSuffixTypes)
+    for (int type = 0; type < TTSUtils::kNumCounterSuffixTypes; ++type) {
+      if (!TTSUtils::IsCounterSuffixType(orth, type)) continue;
       counter_suffix_type = static_cast<char>('a' + type);
+      break;
+    }
   }
 
   const std::vector<std::string> all = TTSUtils::SplitIntoMoras(pron);
   const int n = static_cast<int>(all.size());
-  const auto mora = [&all, n](int i) { return 1 <= i && i <= n ? all[i - 1] : "*"; };
+  const auto mora = [&all, n](int64_t i) { return 1 <= i && i <= n ? all[i - 1] : "*"; };
   num_moras = StrCat(n);
   if (n == 1 || n == 2) is_short = "1";
   if (TTSUtils::IsSpecialSound(pron)) has_special_sound = "1";
@@ -53,7 +53,7 @@ WordFeatures::WordFeatures(const std::string& orth, const std::string& pos, cons
   if (atype < 0) return;
 
   this->atype = StrCat(atype);
-  for (int i = 0; i < 3; ++i) moras[2 + i] = mora(atype - 1 + i);
+  for (int i = 0; i < 3; ++i) moras[2 + i] = mora(int64_t{atype} - 1 + i);
   if (n == 0) return;
   if (atype == 0) relative_atype = "non";
   if (atype == n) relative_atype = "last";

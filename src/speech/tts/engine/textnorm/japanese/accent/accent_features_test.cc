@@ -32,7 +32,7 @@ TEST(AccentFeaturesTest, DescribesWordsOfTheTokenizer) {
        "本 ぼん 1 名詞,接尾,助数詞 * 1 2 ぼん 1 1 * ぼ ん * ぼ ん ぼ ん"},
       {{"New York", "さくら", 3, "UNKNOWN,*,*"},
        "New_York さくら 3 UNKNOWN * * 3 last * * * さ く く ら * く ら"},
-      {{"3", "き", 5, "名詞,数"}, "3 き 5 名詞,数 1 * 1 * 1 * * き * * * * * き"},
+      {{"3", "き", 2147483647, "名詞,数"}, "3 き 2147483647 名詞,数 1 * 1 * 1 * * き * * * * * き"},
       {{}, "* * * * * * 0 * * * * * * * * * * *"},
   };
   for (const auto& [seed, columns] : cases) {
