@@ -10,8 +10,6 @@
 
 namespace speech::tts {
 
-constexpr char kSilence[] = "sil";
-
 // Some items on one side of item `i`, the nearest first: i + step, i + 2 * step and so on.
 struct Neighbors {
   int i, step, count;
@@ -63,7 +61,10 @@ class LinguisticView {
   int TokenOf(int word) const { return ParentOf(this->word(word)); }
   int WordOf(int syllable) const { return ParentOf(this->syllable(syllable)); }
   int SyllableOf(int phoneme) const { return ParentOf(this->phoneme(phoneme)); }
-  int PhonemeOf(int specification) const { return ParentOf(this->specification(specification)); }
+  int PhonemeOf(int specification) const {
+    const int phoneme = ParentOf(this->specification(specification));
+    return phoneme < num_phonemes() ? phoneme : -1;
+  }
 
   Range SyllablesOf(int word) const { return ChildrenOf(this->word(word)); }
   Range PhonemesOf(int syllable) const { return ChildrenOf(this->syllable(syllable)); }

@@ -117,6 +117,7 @@ const fst::StdFst* GrmManager::FindRule(const char* kind, const std::string& nam
 bool GrmManager::Rewrite(const std::string& rule, const fst::StdVectorFst& input,
                          fst::StdVectorFst* output, const std::string& parens,
                          const std::string& assignments) const {
+  output->DeleteStates();
   const fst::StdFst* rule_fst = FindRule("Rule ", rule);
   if (rule_fst == nullptr) return false;
   nlp_fst::Brackets brackets;
@@ -140,7 +141,7 @@ bool GrmManager::Rewrite(const std::string& rule, const fst::StdVectorFst& input
     success = nlp_fst::ComposePushdown(input, *rule_fst, brackets, stacks, output);
   }
   if (!success) LOG(ERROR) << "Failed to apply rule " << rule << ".";
-  return success;
+  return success && output->NumStates() > 0;
 }
 
 bool GrmManager::RewriteBytes(const std::string& rule, const fst::StdVectorFst& input,

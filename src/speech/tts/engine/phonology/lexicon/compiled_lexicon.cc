@@ -13,11 +13,6 @@
 #include "speech/portable/compat/logging.h"
 
 namespace speech::tts {
-namespace {
-
-constexpr char kSilence[] = "sil";
-
-}  // namespace
 
 bool CompiledLexicon::Save(FileResource* file) const {
   const std::string header =

@@ -19,7 +19,7 @@ bool MarisaPronunciationCoder::Build(const Phonology& phonology, const FlexibleL
                                      std::map<std::string, uint32_t>* keys) {
   std::set<std::string> phonemes = phonology.consonants();
   phonemes.insert(phonology.legal_vowels().begin(), phonology.legal_vowels().end());
-  phonemes.insert("sil");
+  phonemes.insert(kSilence);
   if (!phone_mapping_.Construct(phonemes)) {
     LOG(ERROR) << "Failed to construct pron-to-char mapping!";
     return false;
