@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "base/testing/captured_log.h"
+#include "speech/velko/engine/common/core/testing/built_dictionary.h"
 #include "speech/velko/engine/common/core/testing/saved_record.h"
 
 namespace {
@@ -10,7 +11,7 @@ namespace {
 using nlp::morphology::Attributes;
 using nlp::morphology::AttributeValue;
 using nlp::morphology::Config;
-using speech::velko::MarisaDictionary;
+using speech::velko::BuiltDictionary;
 using speech::velko::MemoryFile;
 using speech::velko::SavedRecord;
 using testing::ElementsAre;
@@ -25,22 +26,15 @@ std::vector<std::string> Values(const Config& config, const std::string& attribu
   return texts;
 }
 
-std::string PackSection(const std::vector<std::string>& lines) {
-  MarisaDictionary dictionary;
-  for (const std::string& line : lines) dictionary.Add(line);
-  EXPECT_TRUE(dictionary.Build(MarisaDictionary::MAXIMUM));
-  return SavedRecord(dictionary);
-}
-
 TEST(MorphologyConfig, KnowsPartsOfSpeechAndAttributes) {
-  const std::string record = PackSection({
+  const std::string record = SavedRecord(BuiltDictionary(std::vector<std::string>{
       "POS=NOUN\tlong_name=noun\tattr=Case::Nom,,Number\tattr=Gender",
       "\tpos=VERB\t\tattributes=Tense=past,Number\t",
       "pos=ADV",
       "attribute=Case\tvalue=nom\tlong_name=nominative",
       "attribute=Number\tvalues=sg,pl",
       "comment=x",
-  });
+  }));
   MemoryFile file(record.data(), record.size());
   Config config;
   ASSERT_TRUE(config.Load(&file));
@@ -81,7 +75,7 @@ TEST(MorphologyConfig, RefusesMalformedLines) {
   };
   for (const auto& [line, message] : cases) {
     const CapturedLog log;
-    const std::string record = PackSection({line});
+    const std::string record = SavedRecord(BuiltDictionary(std::vector<std::string>{line}));
     MemoryFile file(record.data(), record.size());
     Config config;
     EXPECT_FALSE(config.Load(&file)) << line;

@@ -89,12 +89,8 @@ TEST(Model, SurvivesLargeScores) {
 TEST(Model, PrefersTheSecondOfTwoEqualLabels) {
   for (const int code : {0, -32, -33}) {
     // The label that the dictionary puts second gets the bias.
-    velko::MarisaDictionary labels;
-    labels.Add("a");
-    labels.Add("b");
-    ASSERT_TRUE(labels.Build(velko::MarisaDictionary::MAXIMUM));
-    std::string first, second;
-    ASSERT_TRUE(labels.RestoreKey(0, &first) && labels.RestoreKey(1, &second));
+    const auto labels = velko::BuiltDictionary(std::vector<std::string>{"a", "b"});
+    const std::string first = velko::KeyOf(labels, 0), second = velko::KeyOf(labels, 1);
     const LoadedSuite suite(ModelSuiteRecord(
         {{"", {{{first, 0}, {second, std::ldexp(code, -30)}}, {{"feature", {}}}, true}}}));
     ASSERT_TRUE(suite.ok());

@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "speech/velko/engine/common/core/fixed_point_coder.h"
-#include "speech/velko/engine/common/core/marisa_dictionary.h"
+#include "speech/velko/engine/common/core/testing/built_dictionary.h"
 #include "speech/velko/engine/common/core/testing/saved_record.h"
 
 namespace speech::tts::grad_boost {
@@ -27,17 +27,6 @@ struct TestModel {
 
 // The record that ModelSuite loads.
 inline std::string ModelSuiteRecord(const std::map<std::string, TestModel>& models) {
-  const auto build = [](const std::set<std::string>& keys) {
-    velko::MarisaDictionary dictionary;
-    for (const std::string& key : keys) dictionary.Add(key);
-    EXPECT_TRUE(dictionary.Build(velko::MarisaDictionary::MAXIMUM));
-    return dictionary;
-  };
-  const auto key_of = [](const velko::MarisaDictionary& dictionary, uint32_t id) {
-    std::string key;
-    EXPECT_TRUE(dictionary.RestoreKey(id, &key));
-    return key;
-  };
   const auto coded = [](const std::vector<double>& values) {
     velko::FixedPointCoderArray array;
     double rmse;
@@ -49,17 +38,17 @@ inline std::string ModelSuiteRecord(const std::map<std::string, TestModel>& mode
   for (const auto& [name, model] : models) {
     for (const auto& [feature, weights] : model.weights) all_features.insert(feature);
   }
-  const velko::MarisaDictionary features = build(all_features);
+  const velko::MarisaDictionary features = velko::BuiltDictionary(all_features);
   std::string record =
       velko::SavedRecord(features) + velko::Bytes<size_t>({models.size()}).substr(0, 4);
   for (const auto& [name, model] : models) {
     std::set<std::string> all_labels;
     for (const auto& [label, bias] : model.biases) all_labels.insert(label);
-    const velko::MarisaDictionary labels = build(all_labels);
+    const velko::MarisaDictionary labels = velko::BuiltDictionary(all_labels);
     const auto append = [&](TestWeights weights, std::vector<double>* columns) {
       std::vector<double> values;
       for (uint32_t id = 0; id < labels.NumKeys(); ++id)
-        values.push_back(weights[key_of(labels, id)]);
+        values.push_back(weights[velko::KeyOf(labels, id)]);
       if (model.is_binary) values = {values[1] - values[0]};
       columns->insert(columns->end(), values.begin(), values.end());
     };
@@ -68,7 +57,7 @@ inline std::string ModelSuiteRecord(const std::map<std::string, TestModel>& mode
     std::vector<uint32_t> rows;
     int num_rows = 0;
     for (uint32_t id = 0; id < features.NumKeys(); ++id) {
-      const auto found = model.weights.find(key_of(features, id));
+      const auto found = model.weights.find(velko::KeyOf(features, id));
       rows.push_back(found == model.weights.end() ? -1 : num_rows++);
       if (found != model.weights.end()) append(found->second, &weights);
     }

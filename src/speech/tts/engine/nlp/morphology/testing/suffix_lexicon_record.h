@@ -7,12 +7,14 @@
 
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "nlp/morphology/morphology_utilities.h"
 #include "speech/tts/engine/i18n/unicode_utils.h"
 #include "speech/velko/engine/common/core/marisa_key_value_trie.h"
+#include "speech/velko/engine/common/core/testing/built_dictionary.h"
 #include "speech/velko/engine/common/core/testing/saved_record.h"
 
 namespace speech::tts::nlp::morphology {
@@ -35,7 +37,7 @@ inline std::string SuffixLexiconRecord(const TestLexicon& lexicon) {
   const auto name_key = [](const std::string& name) { return name + "="; };
   const auto value_key = [](const std::string& value) { return value.empty() ? "+++" : value; };
 
-  velko::MarisaDictionary dictionary;
+  std::set<std::string> texts;
   velko::MarisaKeyValueTrie tries[2];
   std::vector<std::vector<::nlp::morphology::Attributes>> sets;
   for (const bool is_ending : {false, true}) {
@@ -45,26 +47,23 @@ inline std::string SuffixLexiconRecord(const TestLexicon& lexicon) {
       if (!analyses.empty()) sets.push_back(analyses);
       for (const auto& analysis : analyses) {
         for (const auto& [name, value] : analysis) {
-          dictionary.Add(name_key(name));
-          dictionary.Add(value_key(value));
+          texts.insert(name_key(name));
+          texts.insert(value_key(value));
         }
       }
     }
   }
-  EXPECT_TRUE(dictionary.Build(kMaximum) && tries[0].Build(kMaximum) && tries[1].Build(kMaximum));
+  const velko::MarisaDictionary dictionary = velko::BuiltDictionary(texts);
+  EXPECT_TRUE(tries[0].Build(kMaximum) && tries[1].Build(kMaximum));
 
-  const auto id = [&dictionary](const std::string& key) {
-    uint32_t id;
-    EXPECT_TRUE(dictionary.Lookup(key, &id));
-    return id;
-  };
   std::vector<uint32_t> elements(sets.size());
   for (size_t i = 0; i < sets.size(); ++i) {
     const size_t begin = elements.size();
     for (const auto& analysis : sets[i]) {
       if (elements.size() > begin) elements.push_back(0xffffffff);
       for (const auto& [name, value] : analysis) {
-        elements.push_back(id(name_key(name)) << 16 | id(value_key(value)));
+        elements.push_back(velko::IdOf(dictionary, name_key(name)) << 16 |
+                           velko::IdOf(dictionary, value_key(value)));
       }
     }
     elements[i] = static_cast<uint32_t>(elements.size() - (i + 1 < sets.size() ? 0 : begin));
