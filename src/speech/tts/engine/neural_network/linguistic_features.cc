@@ -118,11 +118,11 @@ MaybeVal Navigate(const View& u, int unit, const NavigationFeature& nf) {
   }
 
   // A place outside has an index, but no item.
-  const std::string& name = nf.feature();
+  const std::string_view name = nf.feature();
   const auto feature_of = [&](int i, int num_items, auto feature) -> MaybeVal {
     return name == "index" ? i : feature(u, Existing(i, num_items), name);
   };
-  const std::string& stream = nf.stream();
+  const std::string_view stream = nf.stream();
   if (stream.empty() || stream == "specification") {
     const SentenceFeature<View> feature = FindSentenceFeature<View>(name);
     if (feature != nullptr) return Calculate(feature, u, unit);

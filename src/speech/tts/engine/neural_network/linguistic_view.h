@@ -5,6 +5,8 @@
 
 #include <google/protobuf/repeated_field.h>
 
+#include <string_view>
+
 #include "speech/tts/engine/phonology/base/phonology.h"
 #include "speech/tts/engine/utterance/item_links.h"
 
@@ -82,7 +84,8 @@ class LinguisticView {
     return -1;
   }
 
-  bool IsSilence(int word) const { return this->word(word).id() == kSilence; }
+  // As views, texts of different lengths are told apart at once: this is asked most of all.
+  bool IsSilence(int word) const { return std::string_view(this->word(word).id()) == kSilence; }
 
   // The words of the same phrase after a word or, with step -1, before it.
   Neighbors WordsInPhrase(int word, int step) const {

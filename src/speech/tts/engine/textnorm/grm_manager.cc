@@ -103,6 +103,10 @@ bool GrmManager::LoadArchive(FileResource* file) {
   return true;
 }
 
+void GrmManager::AddFst(const std::string& name, std::unique_ptr<const fst::StdFst> rule) {
+  rules_[name] = Prepare(std::move(rule));
+}
+
 const fst::StdFst* GrmManager::GetFst(const std::string& name) const {
   const auto rule = rules_.find(name);
   return rule == rules_.end() ? nullptr : rule->second.get();

@@ -27,6 +27,8 @@ class GrmManager {
  public:
   // Replaces all rules by those of an archive. If that fails, logs the cause and keeps them.
   bool LoadArchive(FileResource* file);
+  // Adds a rule, or replaces the one with this name.
+  void AddFst(const std::string& name, std::unique_ptr<const fst::StdFst> rule);
 
   // Null if there is no such rule. Read its arcs through a Copy(true) of your own: some types
   // cache what is read.

@@ -164,6 +164,7 @@ TEST_F(VerbalizeGrmTest, DigitsAreNoWord) {
       .AddWords("007 hello", &structure, structure.AppendTokenWithoutLinks());
   EXPECT_EQ(utterance.linguistic().words(0).type(), Word::EXL);
   EXPECT_EQ(utterance.linguistic().words(0).spelling(), "007");
+  EXPECT_FALSE(utterance.linguistic().words(0).has_id());
   EXPECT_EQ(utterance.linguistic().words(1).type(), Word::WORD);
 }
 

@@ -27,10 +27,6 @@ namespace {
 
 constexpr auto kMaximum = velko::MarisaDictionary::MAXIMUM;
 
-bool IsNumericWordId(const std::string& word_id) {
-  return word_id.find_first_not_of("0123456789") == std::string::npos;
-}
-
 }  // namespace
 
 bool CompressedLexicon::Compile(const FlexibleLexicon& lexicon,
@@ -73,7 +69,7 @@ bool CompressedLexicon::FixWords(const FlexibleLexicon& lexicon,
     if (!lexicon.ContainsWordId(id)) {
       LOG(ERROR) << "Failed to locate encoding offset for word ID: " << id;
       has_all = false;
-    } else if (IsNumericWordId(id)) {
+    } else if (IsNumber(id)) {
       LOG(WARNING) << "Word ID \"" << id << "\" can't be fixed: numbers stand for pronunciations";
     } else {
       fixed_wordids_.Add(id);
@@ -104,7 +100,7 @@ bool CompressedLexicon::LoadTables(FileResource* file) {
 
 bool CompressedLexicon::FindWord(const std::string& word_id, uint32_t* pronunciation_key) const {
   if (word_id.empty()) return false;
-  if (!IsNumericWordId(word_id)) {
+  if (!IsNumber(word_id)) {
     return fixed_wordid_to_pron_trie_.GetValue(word_id, pronunciation_key);
   }
   *pronunciation_key = velko::string_utils::ToInt(word_id);
