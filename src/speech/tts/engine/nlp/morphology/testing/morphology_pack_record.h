@@ -1,4 +1,4 @@
-// Morphology packs for tests, in which the next word decides the case of a noun.
+// Morphology packs for tests.
 
 #ifndef SPEECH_TTS_ENGINE_NLP_MORPHOLOGY_TESTING_MORPHOLOGY_PACK_RECORD_H_
 #define SPEECH_TTS_ENGINE_NLP_MORPHOLOGY_TESTING_MORPHOLOGY_PACK_RECORD_H_
@@ -23,7 +23,8 @@ inline std::string MorphologyPackRecord(const TestPack& pack) {
          SuffixLexiconRecord(pack.lexicon) + grad_boost::ModelSuiteRecord(pack.models);
 }
 
-// A noun, whose forms have one ending in three cases, numbers and postpositions.
+// Knows numbers, a form that a noun has in three cases, and two postpositions: these decide the
+// case of the words beside them, which is nominative otherwise.
 inline TestPack MakeTestPack(const std::string& language, const std::string& noun,
                              const std::string& edit, const std::string& after_dative,
                              const std::string& after_genitive) {
@@ -45,12 +46,18 @@ inline TestPack MakeTestPack(const std::string& language, const std::string& nou
                          {"POS:post:ONLY:0", {{"post", 7}}}}};
   pack.models["case"] = {{{"NONE", 0}, {"dative", 0}, {"genitive", 0}, {"nominative", 1}},
                          {{"Lex:" + after_dative + ":1", {{"dative", 7}}},
-                          {"Lex:" + after_genitive + ":1", {{"genitive", 7}}}}};
+                          {"Lex:" + after_dative + ":-1", {{"dative", 7}}},
+                          {"Lex:" + after_genitive + ":1", {{"genitive", 7}}},
+                          {"Lex:" + after_genitive + ":-1", {{"genitive", 7}}}}};
   return pack;
 }
 
 inline TestPack RussianTestPack() {
   return MakeTestPack("ru", "степи", "1_ь_0_0__0_", "навстречу", "ради");
+}
+
+inline TestPack PolishTestPack() {
+  return MakeTestPack("pl", "kości", "2_ć_0_0__0_", "wbrew", "bez");
 }
 
 }  // namespace speech::tts::nlp::morphology
