@@ -1,7 +1,8 @@
 // MorphologyPack: all that the analysis of a language needs, in one file.
 //
+//   std::unique_ptr<FileResource> file = MmapFileResource::Open(path);
 //   MorphologyPack pack;
-//   if (!pack.Load(MmapFileResource::Open(path))) ...
+//   if (file == nullptr || !pack.Load(std::move(file))) ...
 
 #ifndef SPEECH_TTS_ENGINE_NLP_MORPHOLOGY_MORPHOLOGY_PACK_H_
 #define SPEECH_TTS_ENGINE_NLP_MORPHOLOGY_MORPHOLOGY_PACK_H_

@@ -18,6 +18,8 @@
 
 #include "speech/tts/engine/nlp/morphology/suffix_lexicon.h"
 
+#include <algorithm>
+
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/i18n/unicode_utils.h"
 #include "speech/tts/engine/nlp/morphology/base_form.h"

@@ -7,6 +7,11 @@ namespace speech::tts::nlp::morphology {
 
 using ::nlp::morphology::FeaturesMaker;
 
+std::set<std::string> FeatureAttributeCreator::GetCompatibleValues(const std::string&,
+                                                                   const std::string& value) const {
+  return {value};
+}
+
 bool RussianFeatureAttributeCreator::GetLexiconAttributes(bool, const std::string& word,
                                                           std::vector<Attributes>* analyses) const {
   if (!lexicon_.Analyses(word, {}, analyses)) {
@@ -40,11 +45,6 @@ bool PolishFeatureAttributeCreator::GetLexiconAttributes(bool is_sentence_initia
     base_form = Utf8CaseConverter("pl").ToLower(base_form);
   }
   return true;
-}
-
-std::set<std::string> PolishFeatureAttributeCreator::GetCompatibleValues(
-    const std::string&, const std::string& value) const {
-  return {value};
 }
 
 std::unique_ptr<FeaturesMaker> PolishFeatureAttributeCreator::CreateFeaturesMaker() const {

@@ -23,9 +23,9 @@ class FeatureAttributeCreator {
   // doesn't know it. False, with the cause logged, if it can't be looked up.
   virtual bool GetLexiconAttributes(bool is_sentence_initial, const std::string& word,
                                     std::vector<Attributes>* analyses) const = 0;
-  // The values that classifiers may use in place of the lexicon's.
+  // The values by which classifiers may mean this one of the lexicon.
   virtual std::set<std::string> GetCompatibleValues(const std::string& attribute,
-                                                    const std::string& value) const = 0;
+                                                    const std::string& value) const;
   virtual std::unique_ptr<::nlp::morphology::FeaturesMaker> CreateFeaturesMaker() const = 0;
 
  protected:
@@ -48,8 +48,6 @@ class PolishFeatureAttributeCreator : public FeatureAttributeCreator {
   using FeatureAttributeCreator::FeatureAttributeCreator;
   bool GetLexiconAttributes(bool is_sentence_initial, const std::string& word,
                             std::vector<Attributes>* analyses) const override;
-  std::set<std::string> GetCompatibleValues(const std::string& attribute,
-                                            const std::string& value) const override;
   std::unique_ptr<::nlp::morphology::FeaturesMaker> CreateFeaturesMaker() const override;
 };
 

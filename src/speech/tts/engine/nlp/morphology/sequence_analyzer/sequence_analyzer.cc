@@ -186,7 +186,7 @@ std::string SequenceAnalyzer::ResolveWithPrediction(const std::string& attribute
   if (lexicon_value != kNone) {
     const std::set<std::string> values = creator_->GetCompatibleValues(attribute, lexicon_value);
     const std::string label =
-        distribution.GetMax([&](const std::string& label) { return values.count(label) > 0; });
+        distribution.GetMax([&](const std::string& value) { return values.count(value) > 0; });
     if (!label.empty() &&
         distribution.ProbabilityOf(label) >= distribution.ProbabilityOf(distribution.best)) {
       return label;
