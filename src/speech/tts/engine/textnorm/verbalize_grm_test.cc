@@ -114,7 +114,7 @@ TEST_F(VerbalizeGrmTest, SpeaksTypedValues) {
       {"cardinal { integer: '12' }", "one two "},
       {"cardinal { integer: '21' }", "two one ", "number_factorization: 'WShort'"},
       // In whatever order the grammar wants it.
-      {"date { day: '4' month: 'red' }", "the red 4:EXL "},
+      {"date { day: '4' month: 'red' }", "the red =4:EXL "},
       {"date { year: 'red' }", "red red ", "duplicated_message_types: 'date'"},
       {"fraction { numerator: '1' denominator: '2' }", "one two ", "", "style { fraction: 2 }"},
       {"cardinal { integer: '12' } skip: true", "sil=12 "},
