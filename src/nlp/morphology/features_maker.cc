@@ -16,15 +16,14 @@ constexpr int kLongestRussianEnding = 3;
 
 // Such as "Ascii,Latin,DigitsOnly"; "Utf8" if nothing else is known.
 std::string ScriptClass(const std::string& word) {
-  const auto count = [&word](auto is_member) {
-    return static_cast<size_t>(std::count_if(word.begin(), word.end(), is_member));
+  const int size = static_cast<int>(word.size());
+  std::string script = speech::Utf8Utils::IsASCII7BIT(word.data(), size) ? "Ascii" : "Utf8";
+  const auto add = [&](const char* name, bool (*is_member)(char)) {
+    const auto count = std::count_if(word.begin(), word.end(), is_member);
+    if (count > 0) StrAppend(&script, ",", name, count == size ? "Only" : "");
   };
-  std::string script = count([](char c) { return c < 0; }) == 0 ? "Ascii" : "Utf8";
-  const auto add = [&](const char* name, size_t number) {
-    if (number > 0) StrAppend(&script, ",", name, number == word.size() ? "Only" : "");
-  };
-  add("Latin", count(ascii_isalpha));
-  add("Digits", count(ascii_isdigit));
+  add("Latin", ascii_isalpha);
+  add("Digits", ascii_isdigit);
   return script;
 }
 

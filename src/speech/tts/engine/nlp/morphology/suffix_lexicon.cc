@@ -1,14 +1,14 @@
 // The record of a lexicon:
 //
-//   a string         the language (see WriteString())
-//   4 bytes          from which letter of a new ending on "#" stands for a digit
-//   4 bytes          another parameter for digits, which nothing here needs
-//   1 byte           whether the keys are in lower case
-//   a key-value trie   of whole words (see marisa_key_value_trie.cc)
-//   a key-value trie   of endings
-//   4 bytes          the number of sets of analyses
-//   a bit-packed array (see shrunk_array_storage.h) of the sets
-//   a dictionary     of the names and values of attributes (see marisa_dictionary.cc)
+//   a string             the language (see WriteString())
+//   4 bytes              from which letter of a new ending on "#" stands for a digit
+//   4 bytes              another parameter for digits, which nothing here needs
+//   1 byte               whether the keys are in lower case
+//   a key-value trie     of whole words (see marisa_key_value_trie.cc)
+//   a key-value trie     of endings
+//   4 bytes              the number of sets of analyses
+//   a bit-packed array   of the sets (see shrunk_array_storage.h)
+//   a dictionary         of the names and values of attributes (see marisa_dictionary.cc)
 //
 // Keys are spelled backwards, so that an ending is a prefix. Their values are numbers of sets;
 // kNoAnalysis is none. The array begins with the end of each set, but has the length of the last
