@@ -57,8 +57,44 @@ void Util::UCS4ToUTF8(char32 c, std::string* output) {
   UCS4ToUTF8Append(c, output);
 }
 
-void Util::StripWhiteSpaces(StringPiece input, std::string* output) {
-  *output = WithoutSpaceAround(input).ToString();
+bool Util::SplitFirstChar32(StringPiece text, char32* first, StringPiece* rest) {
+  size_t length;
+  *first = UTF8ToUCS4(text.begin(), text.end(), &length);
+  *rest = length == 0 ? StringPiece() : text.substr(length);
+  return length > 0;
+}
+
+bool Util::SplitLastChar32(StringPiece text, StringPiece* rest, char32* last) {
+  size_t start = text.size();
+  while (start > 0 && (text[--start] & 0xc0) == 0x80) {
+  }
+  size_t length;
+  *last = UTF8ToUCS4(text.begin() + start, text.end(), &length);
+  const bool is_whole = length > 0 && start + length == text.size();
+  if (!is_whole) *last = 0;
+  *rest = is_whole ? text.substr(0, start) : StringPiece();
+  return is_whole;
+}
+
+size_t Util::CharsLen(StringPiece text) {
+  size_t num_chars = 0;
+  for (size_t i = 0; i < text.size(); i += OneCharLen(text.data() + i)) ++num_chars;
+  return num_chars;
+}
+
+StringPiece Util::SubStringPiece(StringPiece text, size_t start, size_t length) {
+  const auto skip = [text](size_t pos, size_t num_chars) {
+    for (; pos < text.size() && num_chars > 0; --num_chars) pos += OneCharLen(text.data() + pos);
+    return std::min(pos, text.size());
+  };
+  const size_t begin = skip(0, start);
+  return text.substr(begin, skip(begin, length) - begin);
+}
+
+void Util::SplitStringToUtf8Chars(StringPiece text, std::vector<std::string>* output) {
+  for (size_t i = 0; i < text.size(); i += output->back().size()) {
+    output->push_back(text.substr(i, OneCharLen(text.data() + i)).ToString());
+  }
 }
 
 void Util::SplitCSV(StringPiece input, std::vector<std::string>* output) {
@@ -79,6 +115,18 @@ void Util::SplitCSV(StringPiece input, std::vector<std::string>* output) {
     if (!is_quoted && comma + 1 == input.size()) output->emplace_back();
     i = comma;
   }
+}
+
+void Util::StripWhiteSpaces(StringPiece input, std::string* output) {
+  *output = WithoutSpaceAround(input).ToString();
+}
+
+bool Util::ChopReturns(std::string* text) { return TrimStringRight(text, "\r\n") > 0; }
+
+void Util::StripUTF8BOM(std::string* text) { *text = StripPrefixString(*text, "\xef\xbb\xbf"); }
+
+bool Util::IsUTF16BOM(StringPiece text) {
+  return text.starts_with("\xff\xfe") || text.starts_with("\xfe\xff");
 }
 
 }  // namespace tovu

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "japanese_tokenizer/base/number_util.h"
-
 namespace tovu {
 namespace {
 
@@ -71,15 +69,6 @@ TEST(Util, ConvertsKana) {
   EXPECT_EQ(text, "ァンヴヴーゕ漢a");
   Util::KatakanaToHiragana("ァンヴウ゛ーヵ漢a\xe3\x82", &text);
   EXPECT_EQ(text, "ぁんゔう゛ーヵ漢a\xe3\x82");
-}
-
-TEST(NumberUtil, KnowsDigits) {
-  for (const char* const text : {"0", "１２３", "12９"}) {
-    EXPECT_TRUE(NumberUtil::IsArabicNumber(text)) << text;
-  }
-  for (const char* const text : {"", "一", "1a", "-1", "/", ":", "／", "："}) {
-    EXPECT_FALSE(NumberUtil::IsArabicNumber(text)) << text;
-  }
 }
 
 }  // namespace

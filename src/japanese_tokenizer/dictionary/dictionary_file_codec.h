@@ -21,7 +21,7 @@ class DictionaryFileCodecInterface {
  public:
   virtual ~DictionaryFileCodecInterface() = default;
 
-  // False, with nothing written, if a section is empty or too long.
+  // False, with nothing written, if a section is empty.
   virtual bool WriteSections(const std::vector<DictionaryFileSection>& sections,
                              std::ostream* output) const = 0;
 
@@ -45,6 +45,15 @@ class RandomizedDictionaryFileCodec : public DictionaryFileCodecInterface {
 
  private:
   uint32_t seed_;
+};
+
+// Stores names as they are.
+class DictionaryFileCodec : public DictionaryFileCodecInterface {
+ public:
+  bool WriteSections(const std::vector<DictionaryFileSection>& sections,
+                     std::ostream* output) const override;
+  bool ReadSections(StringPiece image, std::vector<DictionaryFileSection>* sections) override;
+  std::string GetSectionName(const std::string& name) const override;
 };
 
 }  // namespace tovu::dictionary

@@ -11,13 +11,18 @@
 namespace tovu::dictionary {
 namespace {
 
-std::string Image(uint32_t seed, const std::vector<std::pair<std::string, std::string>>& sections) {
-  const RandomizedDictionaryFileCodec codec(seed);
+using Sections = std::vector<std::pair<std::string, std::string>>;
+
+std::string Image(const DictionaryFileCodecInterface& codec, const Sections& sections) {
   std::vector<DictionaryFileSection> stored;
   for (const auto& [name, data] : sections) stored.push_back({data, codec.GetSectionName(name)});
   std::ostringstream image;
   EXPECT_TRUE(codec.WriteSections(stored, &image));
   return image.str();
+}
+
+std::string Image(uint32_t seed, const Sections& sections) {
+  return Image(RandomizedDictionaryFileCodec(seed), sections);
 }
 
 TEST(DictionaryFile, StoresNamesAsFingerprints) {
@@ -51,6 +56,18 @@ TEST(DictionaryFile, FindsSections) {
   EXPECT_EQ(second.GetSection("value"), "");
 }
 
+TEST(DictionaryFile, ReadsPlainNames) {
+  const std::string image = Image(DictionaryFileCodec(), {{"key", "abcd"}, {"tokens", "12345"}});
+  EXPECT_EQ(image.substr(0, 16), StringPiece("\x6d\xdd\x32\x01\4\0\0\0key\0abcd", 16));
+  DictionaryFile file(std::make_unique<DictionaryFileCodec>());
+  ASSERT_TRUE(file.OpenFromImage(image));
+  EXPECT_EQ(file.GetSection("key"), "abcd");
+  EXPECT_EQ(file.GetSection("tokens"), "12345");
+  for (size_t size = 0; size < image.size(); ++size) {
+    EXPECT_FALSE(file.OpenFromImage(image.substr(0, size))) << size;
+  }
+}
+
 TEST(DictionaryFile, RefusesOtherBytes) {
   CapturedLog log;
   EXPECT_FALSE(DictionaryFile().OpenFromImage("something else"));
@@ -66,7 +83,7 @@ TEST(DictionaryFile, RefusesOtherBytes) {
 
   // It would end the list.
   std::ostringstream output;
-  EXPECT_FALSE(RandomizedDictionaryFileCodec().WriteSections({{"", "12345678"}}, &output));
+  EXPECT_FALSE(RandomizedDictionaryFileCodec().WriteSections({{"", "fingerpr"}}, &output));
   EXPECT_EQ(output.str(), "");
 }
 

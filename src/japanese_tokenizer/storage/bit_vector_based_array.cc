@@ -26,8 +26,7 @@ bool BitVectorBasedArray::Open(StringPiece section) {
   return true;
 }
 
-StringPiece BitVectorBasedArray::Get(uint32_t i) const {
-  uint32_t bit = lengths_.select_0(i + 1);
+StringPiece BitVectorBasedArray::Element(uint32_t i, uint32_t bit) const {
   const uint64_t steps_before = bit - (i + 1);
   const uint64_t start = i * base_length_ + steps_before * step_length_;
   uint64_t length = base_length_;

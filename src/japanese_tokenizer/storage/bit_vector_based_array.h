@@ -17,9 +17,24 @@ class BitVectorBasedArray {
 
   // What fills up the last word may count as some more elements.
   uint32_t size() const { return size_; }
-  StringPiece Get(uint32_t i) const;
+  StringPiece Get(uint32_t i) const { return Element(i, lengths_.select_0(i + 1)); }
+
+  // Whether a condition holds for the first elements. Faster than getting each.
+  template <typename Condition>
+  bool AllOf(uint32_t count, const Condition& condition) const {
+    uint32_t bit = lengths_.select_0(1);
+    for (uint32_t i = 0; i < count; ++i) {
+      if (!condition(Element(i, bit))) return false;
+      while (lengths_[bit]) ++bit;
+      ++bit;
+    }
+    return true;
+  }
 
  private:
+  // `bit` is the one behind the element's 0.
+  StringPiece Element(uint32_t i, uint32_t bit) const;
+
   speech::velko::SuccinctBitVector lengths_;
   uint64_t base_length_ = 0, step_length_ = 0;
   StringPiece elements_;

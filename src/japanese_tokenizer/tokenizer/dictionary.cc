@@ -44,25 +44,26 @@ bool Dictionary::TokensAreSound(size_t num_pos) const {
     const uint32_t ids = FrequentPos(frequent_pos_, i);
     if (ids >> 16 >= num_pos || (ids & 0xffff) >= num_pos) return false;
   }
-  if (tokens_.size() < key_trie_.num_keys()) return false;
-  for (uint32_t key_id = 0; key_id < key_trie_.num_keys(); ++key_id) {
-    StringPiece rest = tokens_.Get(key_id);
-    for (bool has_next = true; has_next;) {
-      char bytes[SystemDictionaryCodecInterface::kMaxTokenSize] = {};
-      rest.copy(bytes, sizeof(bytes));
-      TokenInfo token;
-      int size;
-      has_next = codec_->DecodeToken(bytes, &token, &size);
-      if (static_cast<size_t>(size) > rest.size() || token.lid >= num_pos || token.rid >= num_pos ||
-          token.frequent_pos_index >= static_cast<int>(num_frequent) ||
-          token.value.index >= static_cast<int>(value_trie_.num_keys())) {
-        return false;
-      }
-      rest.remove_prefix(size);
-    }
-    if (!rest.empty()) return false;
-  }
-  return true;
+  // Takes a token off the front of a list.
+  const auto take_token = [&](StringPiece* list, bool* has_next) {
+    char bytes[SystemDictionaryCodecInterface::kMaxTokenSize] = {};
+    list->copy(bytes, sizeof(bytes));
+    TokenInfo token;
+    int size;
+    *has_next = codec_->DecodeToken(bytes, &token, &size);
+    if (static_cast<size_t>(size) > list->size()) return false;
+    list->remove_prefix(size);
+    return token.lid < num_pos && token.rid < num_pos &&
+           token.frequent_pos_index < static_cast<int>(num_frequent) &&
+           token.value.index < static_cast<int>(value_trie_.num_keys());
+  };
+  return key_trie_.num_keys() <= tokens_.size() &&
+         tokens_.AllOf(key_trie_.num_keys(), [&](StringPiece list) {
+           for (bool has_next = true; has_next;) {
+             if (!take_token(&list, &has_next)) return false;
+           }
+           return list.empty();
+         });
 }
 
 void Dictionary::LookupPrefix(StringPiece text, Callback* callback) const {

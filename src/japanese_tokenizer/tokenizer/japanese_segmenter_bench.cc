@@ -4,6 +4,7 @@
 #include <marisa.h>
 
 #include <random>
+#include <set>
 
 #include "japanese_tokenizer/base/util.h"
 #include "japanese_tokenizer/tokenizer/japanese_segmenter.h"
@@ -18,11 +19,13 @@ constexpr int kNumWords = 300000, kNumPos = 1400, kTextLength = 500;
 class Language {
  public:
   Language() {
-    while (parts_.words.size() < 2 * kNumWords) {
+    std::set<std::string> surfaces;
+    while (surfaces.size() < kNumWords) {
       std::string surface, reading;
       for (int length = 1 + random_() % 4; length > 0; --length) {
         Util::UCS4ToUTF8Append(RandomCharacter(), &surface);
       }
+      if (!surfaces.insert(surface).second) continue;
       for (int length = 1 + random_() % 6; length > 0; --length) {
         Util::UCS4ToUTF8Append(U'ぁ' + random_() % 80, &reading);
       }

@@ -1,13 +1,64 @@
 #include "japanese_tokenizer/tokenizer/lattice.h"
 
+#include <algorithm>
+
+#include "japanese_tokenizer/base/util.h"
+#include "speech/portable/compat/logging.h"
+
 namespace tovu {
 
-Lattice::Lattice(StringPiece key)
-    : key_(key.ToString()), begin_nodes_(key.size() + 1), end_nodes_(key.size() + 1) {
+void Lattice::SetKey(StringPiece key) {
+  key_ = key.ToString();
+  nodes_.clear();
+  begin_nodes_.assign(key_.size() + 1, nullptr);
+  end_nodes_.assign(key_.size() + 1, nullptr);
   LatticeNode* const bos = NewNode(0, 0);
   bos->prev = bos;
   end_nodes_.front() = bos;
-  begin_nodes_.back() = NewNode(key.size(), key.size());
+  AddEnd();
+}
+
+void Lattice::AddEnd() { begin_nodes_.back() = NewNode(key_.size(), key_.size()); }
+
+void Lattice::ShrinkKey(size_t size) {
+  CHECK_LE(size, key_.size());
+  key_.resize(size);
+  begin_nodes_.resize(size + 1);
+  end_nodes_.resize(size + 1);
+  for (LatticeNode*& first : begin_nodes_) {
+    for (LatticeNode** node = &first; *node != nullptr;) {
+      if ((*node)->end_pos > size) {
+        *node = (*node)->begin_next;
+      } else {
+        node = &(*node)->begin_next;
+      }
+    }
+  }
+  AddEnd();
+}
+
+void Lattice::AddSuffix(StringPiece suffix) {
+  begin_nodes_.back() = nullptr;
+  suffix.AppendToString(&key_);
+  begin_nodes_.resize(key_.size() + 1);
+  end_nodes_.resize(key_.size() + 1);
+  AddEnd();
+}
+
+void Lattice::UpdateKey(StringPiece key) {
+  constexpr size_t kMaxNodes = 8192;  // removed ones are only freed by SetKey()
+  size_t kept = 0;
+  for (size_t length; kept < key.size(); kept += length) {
+    length = Util::OneCharLen(key.data() + kept);
+    if (StringPiece(key_).substr(kept, length) != key.substr(kept, length)) break;
+  }
+  kept = std::min(kept, key.size());
+  if (kept > key_.size() / 2 && nodes_.size() <= kMaxNodes) {
+    ShrinkKey(kept);
+    AddSuffix(key.substr(kept));
+  } else {
+    SetKey(key);
+  }
 }
 
 LatticeNode* Lattice::NewNode(size_t begin, size_t end) {

@@ -35,9 +35,17 @@ struct LatticeNode {
 
 class Lattice {
  public:
-  // Starts with a text, of which it keeps a copy.
-  explicit Lattice(StringPiece key);
+  explicit Lattice(StringPiece key) { SetKey(key); }
   Lattice(const Lattice&) = delete;
+
+  // Starts again with a text, of which it keeps a copy.
+  void SetKey(StringPiece key);
+
+  // Change the end of the text, and keep the words that still fit.
+  void ShrinkKey(size_t size);
+  void AddSuffix(StringPiece suffix);
+  // Chooses between these and SetKey(), by how much of the text stays.
+  void UpdateKey(StringPiece key);
 
   const std::string& key() const { return key_; }
   StringPiece TextOf(const LatticeNode& node) const {
@@ -66,7 +74,9 @@ class Lattice {
   LatticeNode* eos_node() const { return begin_nodes_.back(); }
 
  private:
-  const std::string key_;
+  void AddEnd();
+
+  std::string key_;
   std::deque<LatticeNode> nodes_;
   std::vector<LatticeNode*> begin_nodes_, end_nodes_;
 };
