@@ -59,17 +59,16 @@ int run_tagger(const Param& param) {
 }
 
 }  // namespace
+}  // namespace crf_tts
 
 int crf_tts_test(int argc, char** argv) {
-  Param param;
-  param.open(argc, argv, long_options);
-  return run_tagger(param);
+  crf_tts::Param param;
+  param.open(argc, argv, crf_tts::long_options);
+  return crf_tts::run_tagger(param);
 }
 
 int crf_tts_test2(const char* arg) {
-  Param param;
-  param.open(arg, long_options);
-  return run_tagger(param);
+  crf_tts::Param param;
+  param.open(arg, crf_tts::long_options);
+  return crf_tts::run_tagger(param);
 }
-
-}  // namespace crf_tts

@@ -4,13 +4,13 @@
 #ifndef CRF_TTS_TAGGING_COMMAND_H_
 #define CRF_TTS_TAGGING_COMMAND_H_
 
-namespace crf_tts {
-
 // Return 0, or -1 after an error or when asked for help. See tagger.h for the text, param.h for the
 // options.
+extern "C" {
+
 int crf_tts_test(int argc, char** argv);
 int crf_tts_test2(const char* arg);
 
-}  // namespace crf_tts
+}  // extern "C"
 
 #endif  // CRF_TTS_TAGGING_COMMAND_H_

@@ -1,4 +1,5 @@
-// From Japanese text to phonemes, as pipeline definitions have it.
+// From Japanese text to phonemes, as pipeline definitions have it. There is no Java host to
+// normalise the texts, so that they stand in their normal form.
 
 #include <gtest/gtest.h>
 
@@ -8,8 +9,6 @@
 #include "base/strings/strcat.h"
 #include "base/strings/util.h"
 #include "base/testing/captured_log.h"
-#include "base/testing/java_host.h"
-#include "speech/tts/engine/i18n/jni_utils.h"
 #include "speech/tts/engine/pipeline/textnorm/testing/text_pipeline.h"
 #include "speech/tts/engine/textnorm/japanese/accent/testing/accent_model.h"
 #include "speech/tts/engine/textnorm/japanese/tokenizer/testing/japanese_dictionary.h"
@@ -74,8 +73,6 @@ constexpr char kJapanesePipeline[] = R"(
 
 class JapanesePipelineTest : public TextPipelineTest {
  protected:
-  static void SetUpTestSuite() { ASSERT_TRUE(JniUtils::Initialize(StartJavaHost())); }
-
   JapanesePipelineTest() {
     folder_.Write("phonology.txt", TestPhonology("spelling_definition: '[ぁ-ん]+'").DebugString());
     folder_.Write("dictionary", MakeJapaneseDictionary());
