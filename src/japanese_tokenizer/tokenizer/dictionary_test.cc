@@ -129,6 +129,11 @@ TEST(Dictionary, FindsWhatATextBeginsWith) {
   dictionary.LookupExact("京", &listener);
   dictionary.LookupExact("京都", &listener);
   EXPECT_EQ(listener.text, "京都:きょうと_7/32767/0/0;");
+
+  // As other codecs store them.
+  using dictionary::StoredValue;
+  EXPECT_EQ(dictionary.GetValue("らく", {StoredValue::kKey}), "らく");
+  EXPECT_EQ(dictionary.GetValue("らく", {StoredValue::kKeyInKatakana}), "ラク");
 }
 
 // Like the trie library, whatever the words are.
