@@ -2,11 +2,15 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <utility>
 #include <vector>
 
 #include "speech/portable/compat/logging.h"
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/hmm/synthesizer/build_utt_hmm.h"
+#include "speech/velko/engine/hmm/synthesizer/hmm_trace.h"
+#include "speech/velko/engine/hmm/synthesizer/prosody/f0_generator.h"
+#include "speech/velko/engine/hmm/synthesizer/prosody/prosody_to_utt.h"
 #include "speech/velko/engine/hmm/synthesizer/trajectories/make_trajectories.h"
 #include "speech/velko/engine/hmm/synthesizer/vocoder_data.h"
 #include "speech/velko/engine/hmm/voice_conversion/voice_converter.h"
@@ -78,6 +82,11 @@ class HmmWaveGen::State : public SynthesisState {
       ++frame_;
     }
     return true;
+  }
+
+  bool InitVocoder(const HmmVoice& voice) {
+    vocoder = dsp::VocoderData::Make(params, voice.prerequisite_data(), trajectories.get());
+    return vocoder != nullptr;
   }
 
   const SpeechParameters& parameters() const { return trajectories->parameters(); }
@@ -162,23 +171,51 @@ std::unique_ptr<HmmWaveGen::State> HmmWaveGen::Prepare(const SynthesisOutput& ou
     LOG_ERROR("Failed to initialize parameter generator");
     return nullptr;
   }
-  state->vocoder =
-      dsp::VocoderData::Make(params, voice_.prerequisite_data(), state->trajectories.get());
-  if (state->vocoder == nullptr) return nullptr;
+  return state;
+}
+
+std::unique_ptr<HmmWaveGen::State> HmmWaveGen::PrepareWhole(SynthesisOutput* output) const {
+  if (method_ == kEmbeddedHmm) {
+    LOG_ERROR("Only buffered synthesis is supported in this mode");
+    return nullptr;
+  }
+  std::unique_ptr<State> state = Prepare(*output, true);
+  if (state == nullptr) return nullptr;
+  LinguisticUtterance& utterance = *output->utterance;
+  const bool is_traced =
+      state->params.verbose && voice_.compression_type() == CompressionType::kStandard;
+  if (is_traced && !HmmTrace(voice_, config_, state->params, state->utterance_hmm,
+                             &utterance.sentence_controls)) {
+    LOG_ERROR("Error building HMM diagnostics");
+    return nullptr;
+  }
+  if (output->copycat) {
+    std::vector<float> f0s = state->parameters().f0s;
+    if (!GenerateF0WithProsody(state->params, config_, utterance, state->utterance_hmm, &f0s)) {
+      return nullptr;
+    }
+    state->trajectories->set_f0s(std::move(f0s));
+  }
+  SetTracks(state->parameters(), state->params, output);
+  if (!ProsodyToUtt(state->params, state->utterance_hmm, *output->f0_track, &utterance)) {
+    return nullptr;
+  }
   return state;
 }
 
 std::unique_ptr<SynthesisState> HmmWaveGen::InitBuffer(SynthesisOutput* output) const {
-  return Prepare(*output, false);
+  std::unique_ptr<State> state = Prepare(*output, false);
+  if (state == nullptr || !state->InitVocoder(voice_)) return nullptr;
+  return state;
+}
+
+bool HmmWaveGen::GenerateProsody(SynthesisOutput* output) const {
+  return PrepareWhole(output) != nullptr;
 }
 
 bool HmmWaveGen::Generate(SynthesisOutput* output) const {
-  if (method_ == kEmbeddedHmm) {
-    LOG_ERROR("Only buffered synthesis is supported in this mode");
-    return false;
-  }
-  const std::unique_ptr<State> state = Prepare(*output, true);
-  if (state == nullptr) return false;
+  const std::unique_ptr<State> state = PrepareWhole(output);
+  if (state == nullptr || !state->InitVocoder(voice_)) return false;
   std::optional<PoleScalingPostfilter> postfilter;
   if (pole_scaling_factors_) {
     const Val* const scale = config_.Find("param_scale_over_emphasis");
@@ -197,7 +234,6 @@ bool HmmWaveGen::Generate(SynthesisOutput* output) const {
   samples.resize(state->num_frames() * state->params.frame_period);
   wave->mutable_data()->set_sample_rate(state->params.sample_rate);
   output->wave = std::move(wave);
-  SetTracks(state->parameters(), state->params, output);
   return true;
 }
 

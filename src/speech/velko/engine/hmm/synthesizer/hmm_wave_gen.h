@@ -27,6 +27,9 @@ class HmmWaveGen : public WaveGen {
 
   // Takes over the settings of SynthParams and, for Generate():
   //
+  //   f0_alpha_e, f0_alpha_m        see GenerateF0WithProsody()
+  //   trace_durs_file               see HmmTrace(), which "verbose" turns on
+  //   hmm_diag_file
   //   no_gv_for_excitation_and_f0   global variance is for spectra only
   //   param_scale_factors_file      see PoleScalingMcepPostfilterPreProcessor, and for the next
   //                                 three PoleScalingPostfilter
@@ -39,7 +42,10 @@ class HmmWaveGen : public WaveGen {
   bool Initialize(const TreeMap& config);
 
   int sample_rate() const override { return static_cast<int>(voice_.GetSampleRate()); }
+  // Makes the tracks, too, and tells the units how they are spoken; see ProsodyToUtt().
   bool Generate(SynthesisOutput* output) const override;
+  // The same without the wave.
+  bool GenerateProsody(SynthesisOutput* output) const;
   std::unique_ptr<SynthesisState> InitBuffer(SynthesisOutput* output) const override;
 
  private:
@@ -48,6 +54,7 @@ class HmmWaveGen : public WaveGen {
   bool InitModels(const SynthesisOutput& output, bool is_whole, SynthParams* params,
                   UtteranceHmm* utterance_hmm) const;
   std::unique_ptr<State> Prepare(const SynthesisOutput& output, bool is_whole) const;
+  std::unique_ptr<State> PrepareWhole(SynthesisOutput* output) const;
 
   const HmmVoice& voice_;
   const Method method_;

@@ -171,6 +171,34 @@ TEST_F(HmmWaveGenTest, KeepsTheTrajectories) {
   EXPECT_TRUE(SpeakBuffered(*wave_gen, &output).empty());
 }
 
+TEST_F(HmmWaveGenTest, TakesPitchAndDurationFromTheUtterance) {
+  SynthesisOutput output = MakeOutput();
+  LinguisticItem* const vowel = output.utterance->specification_stream.head()->next();
+  TreeMap* const prosody = vowel->add("uf");
+  prosody->set("val_duration", 1.0f);
+  prosody->set("val_f0_mid", 160.0f);
+  vowel->add("morph")->set("f0", true);
+  vowel->add("morph")->set("duration", true);
+  output.copycat = true;
+  const auto wave_gen = Make(voice_, HmmWaveGen::kHmm);
+  ASSERT_TRUE(wave_gen->GenerateProsody(&output));
+  EXPECT_EQ(output.wave, nullptr);
+  EXPECT_NEAR((*prosody)["duration"].fval(), 1, 0.01);
+  EXPECT_NEAR((*prosody)["f0_mid"].fval(), 160, 0.01);
+
+  ASSERT_TRUE(wave_gen->Generate(&output));
+  const std::vector<int16_t>& samples = output.wave->data()->samples();
+  const auto start = samples.begin() + 80 * kFramePeriod;
+  // A period has 100 samples.
+  double power = 0, difference = 0;
+  for (auto it = start; it < start + 8000; ++it) {
+    power += 1.0 * it[0] * it[0];
+    difference += 1.0 * (it[0] - it[100]) * (it[0] - it[100]);
+  }
+  EXPECT_GT(power, 0);
+  EXPECT_LT(difference, 0.01 * power);
+}
+
 TEST_F(HmmWaveGenTest, ScalesPoles) {
   const TempFolder folder;
   std::ofstream(folder.Path("factors")) << "{123456il-a+sil -> 0}=1\n{123456il-a+sil -> 1}=1\n";
