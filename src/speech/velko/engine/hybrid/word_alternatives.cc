@@ -46,7 +46,8 @@ int FixUnitsWithoutAlternative(LinguisticUtterance* utterance) {
   if (max_path == 0) return 0;
   for (LinguisticItem* unit = utterance->specification_stream.head(); unit != nullptr;
        unit = unit->next()) {
-    if (unit->Find("unit_free") == nullptr) unit->set("unit_fix", (*unit)["path_0"]["unit_id"].ival());
+    if (unit->Find("unit_free") == nullptr)
+      unit->set("unit_fix", (*unit)["path_0"]["unit_id"].ival());
   }
   constexpr int64_t kTooMany = 1000000;  // for any search
   return static_cast<int>(std::min(max_path, kTooMany));
