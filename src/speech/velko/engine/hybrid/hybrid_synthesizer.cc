@@ -25,6 +25,16 @@ std::string Text(const TreeMap& params, const char* key, const char* default_val
   return val == nullptr ? default_value : val->sval();
 }
 
+// Units that don't say what an HMM voice shall take over from them let it take all.
+void MorphAll(LinguisticUtterance* utterance) {
+  for (LinguisticItem* unit = utterance->specification_stream.head(); unit != nullptr;
+       unit = unit->next()) {
+    if (unit->Find("morph") != nullptr) continue;
+    unit->add("morph")->set("f0", true);
+    unit->add("morph")->set("duration", true);
+  }
+}
+
 // Hands out a wave that is complete.
 class WaveState : public SynthesisState {
  public:
@@ -141,11 +151,12 @@ bool HybridSynthesizer::AddProsody(Prosody prosody, const Track* f0_track,
     case kCopycat:
       break;
   }
-  if (f0_track != nullptr && reference != nullptr) {
-    return ProsodyTransplanter::CopyCat(utterance, *f0_track, *reference, unit_type);
+  if (f0_track == nullptr || reference == nullptr) {
+    LOG_ERROR("There is no speech to copy the prosody from");
+    return false;
   }
-  LOG_ERROR("There is no speech to copy the prosody from");
-  return false;
+  MorphAll(utterance);
+  return ProsodyTransplanter::CopyCat(utterance, *f0_track, *reference, unit_type);
 }
 
 bool HybridSynthesizer::TakeProsodyFromHmmVoice(const SynthesisOutput& output) const {
