@@ -1,13 +1,34 @@
 #include "nlp/fst/stream_checks.h"
 
+#include <algorithm>
 #include <istream>
+#include <iterator>
 #include <limits>
+#include <string_view>
+#include <utility>
 
 namespace nlp_fst::internal {
 namespace {
 
-// Type "const": a final weight, the number of the first arc, and three counts of arcs: all of them,
-// without input labels, without output labels.
+constexpr int kArcSize = 16;
+
+// Type "vector": for each state a final weight, the number of arcs, and the arcs.
+bool VectorStatesFit(std::istream& stream, const fst::FstHeader& header) {
+  int64_t bytes_left = BytesLeft(stream);
+  for (int64_t state = 0; state < header.NumStates(); ++state) {
+    float weight;
+    int64_t num_arcs = -1;
+    fst::ReadType(stream, &weight);
+    fst::ReadType(stream, &num_arcs);
+    if (num_arcs < 0 || num_arcs > bytes_left / kArcSize) return false;
+    stream.ignore(num_arcs * kArcSize);
+    bytes_left -= num_arcs * kArcSize;
+  }
+  return true;
+}
+
+// Type "const": for each state a final weight, the number of its first arc, and three counts of
+// arcs: all of them, without input labels, without output labels. Then all arcs.
 bool ConstStatesFit(std::istream& stream, const fst::FstHeader& header) {
   int64_t num_arcs = 0;
   for (int64_t state = 0; state < header.NumStates(); ++state) {
@@ -16,19 +37,38 @@ bool ConstStatesFit(std::istream& stream, const fst::FstHeader& header) {
     if (record[1] != num_arcs) return false;
     num_arcs += record[2];
   }
-  return num_arcs == header.NumArcs();
+  return num_arcs == header.NumArcs() && num_arcs <= BytesLeft(stream) / kArcSize;
 }
 
-// Types with elements of any number for each state: the numbers of the states' first elements.
+// Types with any number of elements for each state: the number of each state's first one, and that
+// of all. Then the elements.
 bool CompactStatesFit(std::istream& stream, const fst::FstHeader& header) {
+  constexpr int kSmallestElement = 8;
   uint32_t last = 0;
   for (int64_t state = 0; state <= header.NumStates(); ++state) {
     uint32_t first = 0;
     if (!fst::ReadType(stream, &first) || first < last || (state == 0 && first != 0)) return false;
     last = first;
   }
-  return true;
+  return last <= BytesLeft(stream) / kSmallestElement;
 }
+
+// Types with one element for each state.
+bool StringStatesFit(std::istream& stream, const fst::FstHeader& header) {
+  constexpr int kSmallestElement = 4;
+  return header.NumStates() <= BytesLeft(stream) / kSmallestElement;
+}
+
+using Check = bool (*)(std::istream& stream, const fst::FstHeader& header);
+constexpr std::pair<std::string_view, Check> kChecks[] = {
+    {"vector", VectorStatesFit},
+    {"const", ConstStatesFit},
+    {"compact_acceptor", CompactStatesFit},
+    {"compact_unweighted", CompactStatesFit},
+    {"compact_unweighted_acceptor", CompactStatesFit},
+    {"compact_string", StringStatesFit},
+    {"compact_weighted_string", StringStatesFit},
+};
 
 }  // namespace
 
@@ -41,16 +81,16 @@ int64_t BytesLeft(std::istream& stream) {
   return end - position;
 }
 
-bool StatesFit(std::istream& stream, fst::FstHeader header) {
-  const std::string& type = header.FstType();
-  const bool is_const = type == "const";
-  const bool is_compact = type == "compact_acceptor" || type == "compact_unweighted" ||
-                          type == "compact_unweighted_acceptor";
-  if (!is_const && !is_compact) return true;
+bool StatesFit(std::istream& stream, const fst::FstHeader& header) {
+  const auto check = std::find_if(std::begin(kChecks), std::end(kChecks), [&](const auto& entry) {
+    return entry.first == header.FstType();
+  });
+  if (check == std::end(kChecks)) return true;
   const auto position = stream.tellg();
-  const bool is_aligned = header.Version() == 1 || header.GetFlags() & fst::FstHeader::IS_ALIGNED;
-  if (is_aligned && !fst::AlignInput(stream)) return false;
-  const bool fit = is_const ? ConstStatesFit(stream, header) : CompactStatesFit(stream, header);
+  const bool is_vector = header.FstType() == "vector";
+  const bool is_aligned =
+      !is_vector && (header.Version() == 1 || header.GetFlags() & fst::FstHeader::IS_ALIGNED);
+  const bool fit = (!is_aligned || fst::AlignInput(stream)) && check->second(stream, header);
   stream.seekg(position);
   return fit;
 }

@@ -13,9 +13,10 @@ namespace nlp_fst::internal {
 // How many bytes follow in the stream. One that can't seek, such as a pipe, has no limit.
 int64_t BytesLeft(std::istream& stream);
 
-// For OpenFst's own types that are used as they lie in the file: whether the arcs of their states
-// follow one another. The stream stands behind the header and the symbol tables, and stays there.
-bool StatesFit(std::istream& stream, fst::FstHeader header);
+// For OpenFst's own types, which believe their files: whether the arcs of the states follow one
+// another and the file has them all. The stream stands behind the header and the symbol tables, and
+// stays there.
+bool StatesFit(std::istream& stream, const fst::FstHeader& header);
 
 }  // namespace nlp_fst::internal
 

@@ -112,6 +112,19 @@ TEST(MarisaDictionary, RefusesDamagedRecords) {
   EXPECT_TRUE(dictionary.Load(&file));
 }
 
+TEST(MarisaTrie, DamageMakesUpNoNumbers) {
+  std::string image;
+  ASSERT_TRUE(MarisaTrie::BuildFromSymbols({"a", "b"})->WriteToString(&image));
+  image[136] ^= 0x10;  // how many keys come before the first
+  const auto trie = MarisaTrie::Map(image.data(), image.size());
+  ASSERT_NE(trie, nullptr);
+  EXPECT_EQ(trie->Lookup("a"), MarisaTrie::NotFound());
+  std::vector<uint32_t> ids;
+  std::vector<std::string> keys;
+  EXPECT_EQ(trie->Predict("", &ids, &keys), 0u);
+  EXPECT_THAT(ids, IsEmpty());
+}
+
 std::map<std::string, uint32_t> Entries(const MarisaKeyValueTrie& trie) {
   std::vector<std::string> keys;
   std::vector<uint32_t> ids;

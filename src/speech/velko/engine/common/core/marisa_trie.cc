@@ -60,7 +60,7 @@ uint32_t MarisaTrie::Lookup(std::string_view key) const {
   Try(kQuery, ": failed to lookup", [&] {
     marisa::Agent agent;
     agent.set_query(key.data(), key.size());
-    if (trie_.lookup(agent)) id = static_cast<uint32_t>(agent.key().id());
+    if (trie_.lookup(agent) && agent.key().id() < NumKeys()) id = agent.key().id();
   });
   return id;
 }
@@ -82,7 +82,9 @@ uint32_t MarisaTrie::Predict(std::string_view prefix, std::vector<uint32_t>* ids
   Try(kQuery, ": failed to predict", [&] {
     marisa::Agent agent;
     agent.set_query(prefix.data(), prefix.size());
-    for (; trie_.predictive_search(agent); ++count) {
+    while (trie_.predictive_search(agent)) {
+      if (agent.key().id() >= NumKeys()) continue;
+      ++count;
       ids->push_back(static_cast<uint32_t>(agent.key().id()));
       keys->emplace_back(agent.key().ptr(), agent.key().length());
     }

@@ -15,7 +15,8 @@
 
 namespace speech {
 
-// Keys are bytes. Any number of threads may search at the same time.
+// Keys are bytes. Any number of threads may search at the same time. A damaged image can lack keys
+// or have others, but their numbers are always below NumKeys().
 class MarisaTrie {
  public:
   // Null, with an error line, when the library refuses. `flags` are the library's: 0 for its

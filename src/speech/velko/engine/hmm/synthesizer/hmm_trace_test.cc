@@ -29,13 +29,7 @@ class HmmTraceTest : public testing::Test {
   bool Speak(const HmmVoice& voice, const std::string& config, TreeMap* sentence_controls) {
     SynthesisOutput output;
     output.utterance = std::make_shared<LinguisticUtterance>();
-    for (const char* label : {"x-sil+a", "sil-a+x"}) {
-      LinguisticItem* const unit = output.utterance->specification_stream.Append();
-      unit->set("hmm_label", std::string(label));
-      LinguisticItem* const phoneme = output.utterance->phoneme_stream.Append();
-      phoneme->first_daughter(unit);
-      phoneme->last_daughter(unit);
-    }
+    for (const char* label : {"x-sil+a", "sil-a+x"}) AddPhone(label, output.utterance.get());
     TreeMap settings;
     EXPECT_TRUE(TreeMap::StringToTreeMap("hmms.sils_duration 0 ; " + config, &settings));
     HmmWaveGen wave_gen(voice, HmmWaveGen::kHmm);

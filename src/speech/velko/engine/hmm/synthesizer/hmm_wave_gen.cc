@@ -9,6 +9,7 @@
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/hmm/synthesizer/build_utt_hmm.h"
 #include "speech/velko/engine/hmm/synthesizer/hmm_trace.h"
+#include "speech/velko/engine/hmm/synthesizer/lmge/lmge.h"
 #include "speech/velko/engine/hmm/synthesizer/prosody/f0_generator.h"
 #include "speech/velko/engine/hmm/synthesizer/prosody/prosody_to_utt.h"
 #include "speech/velko/engine/hmm/synthesizer/trajectories/make_trajectories.h"
@@ -22,6 +23,11 @@ namespace {
 bool HasPhoneUnits(const TreeMap& config) {
   const Val* const type = config.Find("unit_type");
   return type == nullptr || type->sval() == "phone";
+}
+
+bool HasLmge(const TreeMap& config) {
+  const Val* const type = config.Find("hybrid_type");
+  return type != nullptr && type->sval() == "tarnel";
 }
 
 // Gives the units, and the phonemes above them, the times at which they are spoken.
@@ -95,6 +101,7 @@ class HmmWaveGen::State : public SynthesisState {
   SynthParams params;
   UtteranceHmm utterance_hmm;
   std::unique_ptr<Trajectories> trajectories;
+  LmgeDiags lmge_diags;
   std::unique_ptr<dsp::VocoderData> vocoder;
 
  private:
@@ -171,7 +178,29 @@ std::unique_ptr<HmmWaveGen::State> HmmWaveGen::Prepare(const SynthesisOutput& ou
     LOG_ERROR("Failed to initialize parameter generator");
     return nullptr;
   }
+  if (method_ == kHmm && HasLmge(config_) &&
+      !ApplyLmge(voice_, config_, params, *output.utterance, &state->utterance_hmm,
+                 &state->trajectories, &state->lmge_diags)) {
+    LOG_ERROR("Failed to apply LMGE algorithm");
+    return nullptr;
+  }
   return state;
+}
+
+bool HmmWaveGen::SaveDiagnostics(const State& state, LinguisticUtterance* utterance) const {
+  const bool is_traced =
+      state.params.verbose && voice_.compression_type() == CompressionType::kStandard;
+  if (is_traced && !HmmTrace(voice_, config_, state.params, state.utterance_hmm,
+                             &utterance->sentence_controls)) {
+    LOG_ERROR("Error building HMM diagnostics");
+    return false;
+  }
+  const Val* const lmge_file = config_.Find("lmge_diag_file");
+  if (lmge_file != nullptr && !state.lmge_diags.Save(lmge_file->sval())) {
+    LOG_ERROR("Error building LMGE diagnostics");
+    return false;
+  }
+  return true;
 }
 
 std::unique_ptr<HmmWaveGen::State> HmmWaveGen::PrepareWhole(SynthesisOutput* output) const {
@@ -182,13 +211,7 @@ std::unique_ptr<HmmWaveGen::State> HmmWaveGen::PrepareWhole(SynthesisOutput* out
   std::unique_ptr<State> state = Prepare(*output, true);
   if (state == nullptr) return nullptr;
   LinguisticUtterance& utterance = *output->utterance;
-  const bool is_traced =
-      state->params.verbose && voice_.compression_type() == CompressionType::kStandard;
-  if (is_traced && !HmmTrace(voice_, config_, state->params, state->utterance_hmm,
-                             &utterance.sentence_controls)) {
-    LOG_ERROR("Error building HMM diagnostics");
-    return nullptr;
-  }
+  if (!SaveDiagnostics(*state, &utterance)) return nullptr;
   if (output->copycat) {
     std::vector<float> f0s = state->parameters().f0s;
     if (!GenerateF0WithProsody(state->params, config_, utterance, state->utterance_hmm, &f0s)) {

@@ -30,6 +30,7 @@ class HmmWaveGen : public WaveGen {
   //   f0_alpha_e, f0_alpha_m        see GenerateF0WithProsody()
   //   trace_durs_file               see HmmTrace(), which "verbose" turns on
   //   hmm_diag_file
+  //   lmge_diag_file                see LmgeDiags
   //   no_gv_for_excitation_and_f0   global variance is for spectra only
   //   param_scale_factors_file      see PoleScalingMcepPostfilterPreProcessor, and for the next
   //                                 three PoleScalingPostfilter
@@ -37,8 +38,9 @@ class HmmWaveGen : public WaveGen {
   //   mcep_do_deemphasis
   //   apply_mcep_hp_filter
   //
-  // "unit_type" says whether units are phones, as they are without it, or diphones. Logs and
-  // returns false when the file can't be read.
+  // "hybrid_type" "tarnel" turns on ApplyLmge() for kHmm. "unit_type" says whether units are
+  // phones, as they are without it, or diphones. Logs and returns false when the file can't be
+  // read.
   bool Initialize(const TreeMap& config);
 
   int sample_rate() const override { return static_cast<int>(voice_.GetSampleRate()); }
@@ -54,6 +56,7 @@ class HmmWaveGen : public WaveGen {
   bool InitModels(const SynthesisOutput& output, bool is_whole, SynthParams* params,
                   UtteranceHmm* utterance_hmm) const;
   std::unique_ptr<State> Prepare(const SynthesisOutput& output, bool is_whole) const;
+  bool SaveDiagnostics(const State& state, LinguisticUtterance* utterance) const;
   std::unique_ptr<State> PrepareWhole(SynthesisOutput* output) const;
 
   const HmmVoice& voice_;

@@ -24,13 +24,8 @@ constexpr int kFramePeriod = 80, kNumFrames = 89;
 SynthesisOutput MakeOutput() {
   SynthesisOutput output;
   output.utterance = std::make_shared<LinguisticUtterance>();
-  for (const char* label : {"x-sil+a", "sil-a+sil", "a-sil+x"}) {
-    LinguisticItem* const unit = output.utterance->specification_stream.Append();
-    unit->set("hmm_label", std::string(label));
-    LinguisticItem* const phoneme = output.utterance->phoneme_stream.Append();
-    phoneme->first_daughter(unit);
-    phoneme->last_daughter(unit);
-  }
+  for (const char* label : {"x-sil+a", "sil-a+sil", "a-sil+x"})
+    AddPhone(label, output.utterance.get());
   return output;
 }
 

@@ -4,6 +4,7 @@
 
 #include "speech/velko/engine/unit_selection/dsp/concatenative_wave_synthesizer.h"
 #include "speech/velko/engine/unit_selection/dsp/settings.h"
+#include "speech/velko/engine/unit_selection/dsp/voicemod/voice_modification_interface.h"
 
 namespace speech::velko {
 
@@ -21,8 +22,7 @@ bool UnitSelectionWaveGen::Generate(SynthesisOutput* output) const {
   output->wave = std::move(wave);
 
   LinguisticUtterance& utterance = *output->utterance;
-  const Val* const unit_type = params_->Find("unit_type");
-  if (unit_type != nullptr && unit_type->sval() == "phone") {
+  if (HasPhones(*params_)) {
     utterance.AddPhoneTimesFromPhoneSpec();
   } else if (utterance.phoneme_stream.head() != nullptr) {
     utterance.AddPhoneTimesFromDiphones();
@@ -36,6 +36,8 @@ std::unique_ptr<SynthesisState> UnitSelectionWaveGen::InitBuffer(SynthesisOutput
   }
   LinguisticUtterance* const utterance = output->utterance.get();
   MergeSettings(*params_, "joint_smoothing", &utterance->sentence_controls);
+  voicemod::VoiceModificationInterface(audio_, params_)
+      .CheckAndInitialize(output->path_id, utterance);
   TreeMapCopyIfAbsent(*params_, "output_gain", &utterance->sentence_controls);
   TreeMapCopyIfAbsent(*params_, "dynamic_range_compression_type", &utterance->sentence_controls);
   auto state = std::make_unique<ConcatenativeWaveSynthesizer>(audio_, attributes_, utterance,

@@ -3,6 +3,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include <string>
 #include <vector>
 
 #include "speech/velko/engine/dsp/core/output_stage.h"
@@ -23,9 +24,9 @@ void Generate(benchmark::State& state, float pitch) {
   const UnitSelectionWaveGen generator(&params, nullptr, &voice.audio());
   SynthesisOutput output;
   output.utterance = std::make_shared<LinguisticUtterance>();
-  for (int start = 1; start <= 1592; start += 10) {
-    LinguisticItem* const item = AppendUnit(start, 5, 10, output.utterance.get());
-    if (pitch != 1) item->add("voicemod_factors")->set("f0", std::vector<float>{pitch});
+  AppendPhrase({std::vector<std::string>(161, "a")}, false, 5, output.utterance.get());
+  if (pitch != 1) {
+    output.utterance->phrase_stream.head()->add("voicemod")->set("f0", std::vector<float>{pitch});
   }
   for (auto _ : state) {
     generator.Generate(&output);

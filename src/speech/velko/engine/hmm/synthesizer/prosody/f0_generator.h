@@ -2,8 +2,8 @@
 //
 // A unit says in its "uf" what it wants:
 //
-//   val_f0_first 110 ; val_f0_leftmid 115 ; val_f0_mid 120 ; val_f0_rightmid 115 ; val_f0_last 105
-//   ; f0emph { factor 1.2 ; start_word true } ;
+//   val_f0_first 110 ; val_f0_leftmid 115 ; val_f0_mid 120 ; val_f0_rightmid 115 ;
+//   val_f0_last 105 ; f0emph.factor 1.2 ; f0emph.start_word true ;
 //
 // The pitch in Hz at a sixth, about a quarter, half, two thirds and five sixths of its length
 // counts for models that copy it; below 50 Hz there is none. "f0emph" raises the pitch around the

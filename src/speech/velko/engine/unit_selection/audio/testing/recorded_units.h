@@ -57,16 +57,43 @@ class RecordedVoice {
   const AudioCollection collection_{&audio_};
 };
 
-// Appends an item on whose path 0 such a unit was selected.
-inline LinguisticItem* AppendUnit(int start_pm, int num_pm_to_mid, int num_pm_to_end,
-                                  LinguisticUtterance* utterance) {
-  LinguisticItem* const item = utterance->specification_stream.Append();
+// Gives an item a unit on its path 0.
+inline void SelectUnit(int start_pm, int num_pm_to_mid, int num_pm_to_end, LinguisticItem* item) {
   TreeMap* const spec = item->add("path_0");
   spec->set("filename_id", 0);
   spec->set("start_pm", start_pm);
   spec->set("num_pm_to_mid", num_pm_to_mid);
   spec->set("num_pm_to_end", num_pm_to_end);
+}
+
+// Appends an item with such a unit.
+inline LinguisticItem* AppendUnit(int start_pm, int num_pm_to_mid, int num_pm_to_end,
+                                  LinguisticUtterance* utterance) {
+  LinguisticItem* const item = utterance->specification_stream.Append();
+  SelectUnit(start_pm, num_pm_to_mid, num_pm_to_end, item);
   return item;
+}
+
+// Appends a phrase of words, given by their phonemes. Each has one syllable. Units follow each
+// other in the recording from its second pitch mark on, with this many marks before and after the
+// middle. Diphones lie below all phonemes but the first.
+inline void AppendPhrase(const std::vector<std::vector<std::string>>& words, bool has_phones,
+                         int half_unit, LinguisticUtterance* utterance) {
+  LinguisticItem* const phrase = utterance->phrase_stream.Append();
+  int start_pm = 1;
+  for (const std::vector<std::string>& word : words) {
+    LinguisticItem* const syllable = phrase->AppendDaughter(&utterance->token_stream)
+                                         ->AppendDaughter(&utterance->word_stream)
+                                         ->AppendDaughter(&utterance->syllable_stream);
+    for (const std::string& name : word) {
+      LinguisticItem* const phoneme = syllable->AppendDaughter(&utterance->phoneme_stream);
+      phoneme->set("name", name);
+      if (!has_phones && phoneme->prev() == nullptr) continue;
+      SelectUnit(start_pm, half_unit, 2 * half_unit,
+                 phoneme->AppendDaughter(&utterance->specification_stream));
+      start_pm += 2 * half_unit;
+    }
+  }
 }
 
 }  // namespace speech::velko

@@ -1,7 +1,8 @@
 // VoiceModificationInterface: brings what a text asks of its voice onto the units to be spoken.
 //
-// The phrases, words, syllables and phonemes of an utterance carry requests. They end up on the
-// items of the specification stream, where the synthesis of the units reads them:
+// The phrases, words, syllables and phonemes of an utterance carry requests, which markup.h and
+// factor_requests.h explain. They end up on the items of the specification stream, where the
+// synthesis of the units reads them:
 //
 //   voicemod_factors   Float lists "dur", "f0", "power", "secpulse", "jitter" and "shimmer", as far
 //                      as they were asked for: one value for every 5 ms of the unit.
@@ -17,14 +18,21 @@
 
 namespace speech::velko::voicemod {
 
-// For one utterance.
+// Shared by all threads.
 class VoiceModificationInterface {
  public:
-  // Merges the voice's settings, "voicemod", into the sentence controls, and leaves commands and
-  // factors on the items. Without requests there are none. False, with the cause logged, when the
-  // requests can't be met.
-  bool CheckAndInitialize(const AudioCollection& audio, int path_id, const TreeMap& params,
-                          LinguisticUtterance* utterance);
+  // The voice's recordings and settings, which must outlive the object.
+  VoiceModificationInterface(const AudioCollection* audio, const TreeMap* params)
+      : audio_(*audio), params_(*params) {}
+
+  // Merges the voice's settings, "voicemod", into the sentence controls and leaves commands and
+  // factors on the units, in place of former factors. Returns whether there are factors: a text
+  // that asks for no change has none. When they can't be made, the cause is logged.
+  bool CheckAndInitialize(int path_id, LinguisticUtterance* utterance) const;
+
+ private:
+  const AudioCollection& audio_;
+  const TreeMap& params_;
 };
 
 }  // namespace speech::velko::voicemod
