@@ -10,6 +10,7 @@
 #include "speech/velko/engine/hmm/core/voice/hmm_voice.h"
 #include "speech/velko/engine/hmm/synthesizer/hmm_wave_gen.h"
 #include "speech/velko/engine/hybrid/hybrid_synthesizer.h"
+#include "speech/velko/engine/hybrid/torvanelo/torvanelo_data.h"
 #include "speech/velko/engine/ling_arch/builder/linguistic_attributes.h"
 #include "speech/velko/engine/unit_selection/audio/audio_collection.h"
 #include "speech/velko/engine/unit_selection/audio/composite_audio.h"
@@ -39,6 +40,7 @@ struct CompositeAudioResource {
 struct Velko1UnitSelectionVoiceResource {
   std::unique_ptr<FileResource> file;  // whose memory the voice uses
   std::unique_ptr<velko::UnitSelectionVoice> voice;
+  std::unique_ptr<const velko::TorvaneloData> torvanelo_data;  // never read from a file
 };
 
 struct HmmVoiceResource {
