@@ -116,6 +116,10 @@ bool HybridSynthesizer::SpecificationsToUtterance(LinguisticUtterance* utterance
     LOG_ERROR("Failed to make specification");
     return false;
   }
+  return AddLabels(utterance);
+}
+
+bool HybridSynthesizer::AddLabels(LinguisticUtterance* utterance) const {
   LinguisticUtteranceUtils::PropagateFeaturesFromWordToSpecification(
       "unit_exclude,model_exclude,unit_include", utterance);
   if (speaks_units_ && prosody_ != kHmm) return true;

@@ -49,6 +49,8 @@ class HybridSynthesizer : public WaveGen {
 
   // Completes an utterance that has units without features.
   bool SpecificationsToUtterance(LinguisticUtterance* utterance) const;
+  // Completes one whose units only lack what their words and the HMM voice say.
+  bool AddLabels(LinguisticUtterance* utterance) const;
 
   // Decides how to say the utterance. With a track and a reference, which belong together, it is
   // to sound as they do, whatever the prosody method.
