@@ -70,7 +70,8 @@ TEST(Search, CountsPlaces) {
   }
   EXPECT_EQ(ReverseFindNth(",", ',', 2), StringPiece::npos);
   EXPECT_EQ(CountSubstring("aaaa", "aa"), 3);
-  EXPECT_EXIT(CountSubstring("a", ""), testing::ExitedWithCode(1), "Check failed: substring.length");
+  EXPECT_EXIT(CountSubstring("a", ""), testing::ExitedWithCode(1),
+              "Check failed: substring.length");
 }
 
 TEST(Search, LinesAndWords) {
