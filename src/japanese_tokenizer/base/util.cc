@@ -9,7 +9,9 @@ namespace tovu {
 namespace {
 
 // They tell the length of a character, and are none in ASCII.
-int LeadingOnes(char first) { return __builtin_clz(~(static_cast<uint8_t>(first) << 24)); }
+int LeadingOnes(char first) {
+  return __builtin_clz(~(uint32_t{static_cast<uint8_t>(first)} << 24));
+}
 
 }  // namespace
 

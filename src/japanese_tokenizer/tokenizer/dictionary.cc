@@ -93,6 +93,7 @@ void Dictionary::LookupExact(StringPiece key, Callback* callback) const {
 Dictionary::Callback::Result Dictionary::Report(StringPiece key, int key_id,
                                                 Callback* callback) const {
   Callback::Result result = callback->ReportKey(key);
+  if (result != Callback::kContinue) return result;
   const char* bytes = tokens_.Get(key_id).data();
   TokenInfo previous;
   for (bool has_next = true; has_next && result == Callback::kContinue;) {

@@ -1,6 +1,9 @@
 #include "japanese_tokenizer/tokenizer/dictionary.h"
 
 #include <gtest/gtest.h>
+#include <marisa.h>
+
+#include <random>
 
 #include "base/strings/strcat.h"
 #include "base/testing/captured_log.h"
@@ -126,6 +129,52 @@ TEST(Dictionary, FindsWhatATextBeginsWith) {
   dictionary.LookupExact("京", &listener);
   dictionary.LookupExact("京都", &listener);
   EXPECT_EQ(listener.text, "京都:きょうと_7/32767/0/0;");
+
+  // As other codecs store them.
+  using dictionary::StoredValue;
+  EXPECT_EQ(dictionary.GetValue("らく", {StoredValue::kKey}), "らく");
+  EXPECT_EQ(dictionary.GetValue("らく", {StoredValue::kKeyInKatakana}), "ラク");
+}
+
+// Like the trie library, whatever the words are.
+TEST(Dictionary, FindsAllWords) {
+  std::mt19937 random(1);
+  const auto random_text = [&random](int max_length) {
+    std::string text;
+    for (int n = 1 + random() % max_length; n > 0; --n) {
+      Util::UCS4ToUTF8Append(U"あいアー一丁漢aé𠀀"[random() % 10], &text);
+    }
+    return text;
+  };
+  std::vector<Word> words;
+  marisa::Keyset keys;
+  for (int i = 0; i < 2000; ++i) {
+    words.push_back({random_text(6), "a", 1, 0, 0});
+    keys.push_back(words.back().surface.c_str());
+  }
+  const std::string image = DictionaryImage(words);
+  Dictionary dictionary;
+  ASSERT_TRUE(dictionary.Init(std::make_unique<ReverseDictionaryCodec>(), image, 1));
+  marisa::Trie trie;
+  trie.build(keys);
+
+  struct Keys : Dictionary::Callback {
+    Result ReportKey(StringPiece key) override { return StrAppend(&text, key, " "), kSkipKey; }
+    Result ReportToken(StringPiece, const TokenInfo&) override { return kStop; }
+    std::string text;
+  };
+  for (int i = 0; i < 1000; ++i) {
+    const std::string text = random_text(10);
+    Keys found;
+    dictionary.LookupPrefix(text, &found);
+    marisa::Agent agent;
+    agent.set_query(text.data(), text.size());
+    std::string expected;
+    while (trie.common_prefix_search(agent)) {
+      StrAppend(&expected, StringPiece(agent.key().ptr(), agent.key().length()), " ");
+    }
+    ASSERT_EQ(found.text, expected);
+  }
 }
 
 TEST(Dictionary, RefusesDamagedImages) {

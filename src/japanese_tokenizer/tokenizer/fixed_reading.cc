@@ -9,61 +9,83 @@
 namespace tovu::tokenizer {
 namespace {
 
-// Words that are read as the beginning of the reading.
+// Words that are read as the beginning of a reading.
 struct Spelling {
-  LatticeNode* last;
-  size_t length;  // of what is read
+  LatticeNode* last;  // null for no words
+  size_t length;      // of what is read
   int64_t cost;
   const Spelling* before;  // without the last word
 };
 
-// The cheapest way to spell the whole reading, or null. `spellings` keeps it.
-const Spelling* FindSpelling(const TokenizerTables& tables, size_t begin, size_t end,
-                             StringPiece reading, Lattice* lattice,
-                             std::deque<Spelling>* spellings) {
+class ReadingSpeller {
+ public:
+  ReadingSpeller(const TokenizerTables& tables, StringPiece reading, Lattice* lattice)
+      : tables_(tables), reading_(reading), lattice_(lattice) {}
+
+  // The cheapest words that fill a part of the text and have the whole reading, or null.
+  const Spelling* Spell(size_t begin, size_t end);
+
+ private:
+  // The cheapest ways to go on with a word, by their lengths.
+  std::map<size_t, Spelling> Continue(const std::vector<const Spelling*>& spellings,
+                                      LatticeNode* word) const;
+
+  const TokenizerTables& tables_;
+  const StringPiece reading_;
+  Lattice* const lattice_;
+  std::deque<Spelling> spellings_;
+};
+
+const Spelling* ReadingSpeller::Spell(size_t begin, size_t end) {
   std::vector<std::vector<const Spelling*>> by_end(end - begin + 1);
-  by_end[0] = {&spellings->emplace_back(Spelling{nullptr, 0, 0, nullptr})};
-  const StringPiece text = StringPiece(lattice->key()).substr(0, end);
+  by_end[0] = {&spellings_.emplace_back(Spelling{nullptr, 0, 0, nullptr})};
+  const StringPiece text = StringPiece(lattice_->key()).substr(0, end);
   for (size_t pos = begin; pos < end; ++pos) {
-    const std::vector<const Spelling*>& all_before = by_end[pos - begin];
-    if (all_before.empty()) continue;
-    NodeListBuilder words(pos, lattice);
-    tables.dictionary.LookupPrefix(text.substr(pos), &words);
+    if (by_end[pos - begin].empty()) continue;
+    NodeListBuilder words(pos, lattice_);
+    tables_.dictionary.LookupPrefix(text.substr(pos), &words);
     for (LatticeNode* word = words.nodes(); word != nullptr; word = word->begin_next) {
-      const std::string word_reading = tables.ReadingOf(*lattice, *word);
-      const StringPiece plain_reading = RemovePronunciationType(word_reading);
-      std::map<size_t, Spelling> cheapest;  // by length
-      for (const Spelling* before : all_before) {
-        if (!reading.substr(before->length).starts_with(plain_reading)) continue;
-        const int connection = before->last == nullptr ? 0
-                                                       : tables.connector.GetTransitionCost(
-                                                             before->last->rid, word->lid);
-        const Spelling spelling = {word, before->length + plain_reading.size(),
-                                   before->cost + connection + word->wcost, before};
-        Spelling& known = cheapest.emplace(spelling.length, spelling).first->second;
-        if (spelling.cost < known.cost) known = spelling;
-      }
-      for (const auto& [length, spelling] : cheapest) {
-        by_end[word->end_pos - begin].push_back(&spellings->emplace_back(spelling));
+      for (const auto& [length, spelling] : Continue(by_end[pos - begin], word)) {
+        by_end[word->end_pos - begin].push_back(&spellings_.emplace_back(spelling));
       }
     }
   }
   const Spelling* best = nullptr;
   for (const Spelling* spelling : by_end.back()) {
     // Of equal ones the last, as between all words.
-    if (spelling->length == reading.size() && (best == nullptr || spelling->cost <= best->cost)) {
+    if (spelling->length == reading_.size() && (best == nullptr || spelling->cost <= best->cost)) {
       best = spelling;
     }
   }
   return best;
 }
 
+std::map<size_t, Spelling> ReadingSpeller::Continue(const std::vector<const Spelling*>& spellings,
+                                                    LatticeNode* word) const {
+  std::map<size_t, Spelling> cheapest;
+  const std::string word_reading = tables_.ReadingOf(*lattice_, *word);
+  const StringPiece plain_reading = RemovePronunciationType(word_reading);
+  for (const Spelling* before : spellings) {
+    if (!reading_.substr(before->length).starts_with(plain_reading)) continue;
+    const size_t length = before->length + plain_reading.size();
+    int64_t cost = before->cost + word->wcost;
+    if (before->last != nullptr) {
+      cost += tables_.connector.GetTransitionCost(before->last->rid, word->lid);
+    }
+    const auto known = cheapest.find(length);
+    if (known == cheapest.end() || cost < known->second.cost) {
+      cheapest[length] = {word, length, cost, before};
+    }
+  }
+  return cheapest;
+}
+
 }  // namespace
 
 void InsertNodesForReading(const TokenizerTables& tables, size_t begin, size_t end,
                            StringPiece reading, Lattice* lattice) {
-  std::deque<Spelling> spellings;
-  const Spelling* spelling = FindSpelling(tables, begin, end, reading, lattice, &spellings);
+  ReadingSpeller speller(tables, reading, lattice);
+  const Spelling* spelling = speller.Spell(begin, end);
   if (spelling == nullptr) {
     LatticeNode* const node = lattice->NewNode(begin, end);
     node->reading = reading;

@@ -190,6 +190,7 @@ TEST(JapaneseSegmenter, KeepsToConstraints) {
       {"東京都", {{kNoBoundary, 3}, {kNoBoundary, 6}}, "東京都", "東京都"},
       {"漢字", {{kBoundary, 3}}, "漢 字", "漢 字"},
       {"漢字", {{kBoundary, 3}, {kBoundary, 3}}, "漢 字", "漢 字"},
+      {"漢字", {{kBoundary, 3}, {kNoBoundary, 3}}, "漢 字", "漢 字"},
       {"箸東京都",
        {{kFixedReading, 3, 9, "とうきょうと"}},
        "箸 東京 都",

@@ -51,18 +51,20 @@ class LatticeBuilder {
 bool LatticeBuilder::MakeLattice(const std::vector<SegmentationConstraint>& constraints) {
   for (const SegmentationConstraint& c : constraints) {
     SOFT_CHECK(c.position <= text_.size());
-    is_inside_word_[c.position] = c.type == SegmentationConstraint::kNoBoundary;
+    if (c.type == SegmentationConstraint::kNoBoundary) is_inside_word_[c.position] = true;
   }
   is_inside_word_.front() = is_inside_word_.back() = false;
   size_t end = 0;
   for (const SegmentationConstraint& c : constraints) {
     if (c.type == SegmentationConstraint::kNoBoundary) continue;
     SOFT_CHECK(c.position >= end);
+    is_inside_word_[c.position] = false;
     MakeSubLattice(end, c.position);
     end = c.position;
     if (c.type == SegmentationConstraint::kFixedReading && c.length > 0) {
       SOFT_CHECK(c.length <= text_.size() - c.position);
       end += c.length;
+      is_inside_word_[end] = false;
       InsertNodesForReading(tables_, c.position, end, c.reading, lattice_);
     }
   }

@@ -133,12 +133,11 @@ uint32_t SuccinctBitVector::Select(uint32_t k, bool value) const {
     return value ? level2_[w] : 32 * (w % 8) - level2_[w];
   };
   const std::vector<uint32_t>& marks = marks_[value];
-  const uint32_t mark = (k - 1) / 256;
+  const size_t mark = (k - 1) / 256;
   if (mark >= marks.size()) return npos;
   // The last block with fewer than k before it.
   uint32_t block = marks[mark];
-  for (uint32_t end = (mark + 1 < marks.size() ? marks[mark + 1] : marks.back()) + 1;
-       end - block > 1;) {
+  for (uint32_t end = marks[std::min(mark + 1, marks.size() - 1)] + 1; end - block > 1;) {
     const uint32_t middle = block + (end - block) / 2;
     (BeforeBlock(middle, value) < k ? block : end) = middle;
   }
