@@ -29,11 +29,13 @@ constexpr int kMaxStates = 1000000;
 
 constexpr char kDigits[] = "0123456789";
 
-// Adds a value, and what it quotes.
+// Adds a value, and what it quotes, and so on; but a row of quotes quotes nothing.
 void AddValue(StringPiece value, TextSet* values) {
-  values->Add(TextSet(value));
-  if (value.size() < 2 || !value.Consume("\"") || !value.ConsumeFromEnd("\"")) return;
-  AddValue(value, values);
+  constexpr int kMaxForms = 4;
+  for (int i = 0; i < kMaxForms; ++i) {
+    values->Add(TextSet(value));
+    if (value.size() < 2 || !value.Consume("\"") || !value.ConsumeFromEnd("\"")) return;
+  }
 }
 
 TextSet Optional(StringPiece text) {

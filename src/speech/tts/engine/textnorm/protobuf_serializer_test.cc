@@ -127,6 +127,8 @@ TEST(ProtobufSerializer, StaysSmall) {
   std::string text;
   EXPECT_TRUE(FstToString(fst, speech::tts::FstSide::kOutput, &text));
   EXPECT_EQ(text, measure);
+
+  EXPECT_LT(Serialize("verbatim: '" + std::string(1000, '"') + "'").NumStates(), 5000);
 }
 
 TEST(ProtobufSerializer, KeepsTheOrderThatAMessagePrescribes) {

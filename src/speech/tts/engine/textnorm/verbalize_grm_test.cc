@@ -114,7 +114,7 @@ TEST_F(VerbalizeGrmTest, SpeaksTypedValues) {
       {"cardinal { integer: '12' }", "one two "},
       {"cardinal { integer: '21' }", "two one ", "number_factorization: 'WShort'"},
       // In whatever order the grammar wants it.
-      {"date { day: '4' month: 'red' }", "the red 4:EXL "},
+      {"date { day: '4' month: 'red' }", "the red =4:EXL "},
       {"date { year: 'red' }", "red red ", "duplicated_message_types: 'date'"},
       {"fraction { numerator: '1' denominator: '2' }", "one two ", "", "style { fraction: 2 }"},
       {"cardinal { integer: '12' } skip: true", "sil=12 "},
@@ -164,6 +164,7 @@ TEST_F(VerbalizeGrmTest, DigitsAreNoWord) {
       .AddWords("007 hello", &structure, structure.AppendTokenWithoutLinks());
   EXPECT_EQ(utterance.linguistic().words(0).type(), Word::EXL);
   EXPECT_EQ(utterance.linguistic().words(0).spelling(), "007");
+  EXPECT_FALSE(utterance.linguistic().words(0).has_id());
   EXPECT_EQ(utterance.linguistic().words(1).type(), Word::WORD);
 }
 

@@ -1,8 +1,5 @@
 #include "speech/tts/engine/textnorm/word_appender.h"
 
-#include <algorithm>
-
-#include "base/strings/ascii.h"
 #include "base/strings/split.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/utterance/token_type.h"
@@ -93,8 +90,7 @@ void WordAppender::ClassifyWord(StringPiece piece, Word* word) const {
   const std::string text = piece.substr(0, bar).ToString();
   const std::string variant = bar == StringPiece::npos ? "" : piece.substr(bar + 1).ToString();
   LexicalWord entry;
-  // Digits are a spelling. As an identifier they would name any word of a compiled lexicon.
-  const bool is_number = std::all_of(text.begin(), text.end(), ascii_isdigit);
+  const bool is_number = Lexicon::IsNumber(text);  // which the grammar left over: a spelling only
   if (!is_number && lexicon_.GetWord(text, &entry)) {
     word->set_type(Word::WORD);
     word->set_id(text);
@@ -108,7 +104,7 @@ void WordAppender::ClassifyWord(StringPiece piece, Word* word) const {
   } else {
     word->set_spelling(text);
     SetWordType(lexicon_, word);
-    if (word->type() == Word::EXL) word->set_id(text);
+    if (word->type() == Word::EXL && !is_number) word->set_id(text);
   }
   if (word->type() == Word::WORD && !variant.empty()) SetPossibleVariant(variant, word);
 }

@@ -29,10 +29,6 @@ namespace {
 
 constexpr auto kMaximum = velko::MarisaDictionary::MAXIMUM;
 
-bool IsNumericWordId(const std::string& word_id) {
-  return word_id.find_first_not_of("0123456789") == std::string::npos;
-}
-
 }  // namespace
 
 bool CompressedTables::Compile(const LexiconSource& source,
@@ -76,7 +72,7 @@ bool CompressedTables::FixWords(const std::set<std::string>& word_ids, bool allo
     if (word == pronunciation_keys.end()) {
       LOG(ERROR) << "Failed to locate encoding offset for word ID: " << id;
       has_all = false;
-    } else if (IsNumericWordId(id)) {
+    } else if (IsNumber(id)) {
       LOG(WARNING) << "Word ID \"" << id << "\" can't be fixed: numbers stand for pronunciations";
     } else {
       fixed_wordids_.Add(id);
@@ -118,7 +114,7 @@ void CompressedTables::FindNumbering() {
 
 bool CompressedTables::FindWord(const std::string& word_id, uint32_t* pronunciation_key) const {
   if (word_id.empty()) return false;
-  if (!IsNumericWordId(word_id)) {
+  if (!IsNumber(word_id)) {
     return fixed_wordid_to_pron_trie_.GetValue(word_id, pronunciation_key);
   }
   *pronunciation_key = velko::string_utils::ToInt(word_id);

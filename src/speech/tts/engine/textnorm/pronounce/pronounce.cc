@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "base/strings/ascii.h"
 #include "base/strings/case.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/utterance/pronunciation.h"
@@ -19,10 +18,6 @@ bool IsForeign(const std::string& pronunciation_id, const std::string& language)
   std::string code = pronunciation_id.substr(0, dash);
   LowerString(&code);
   return code != language;
-}
-
-bool IsNumber(const std::string& text) {
-  return !text.empty() && std::all_of(text.begin(), text.end(), ascii_isdigit);
 }
 
 }  // namespace
@@ -71,7 +66,7 @@ void Pronounce::FallBackPopulateEntry(const Utterance&, Word* word, LexicalWord*
 bool Pronounce::FindEntry(const Utterance& utterance, Word* word, LexicalWord* entry) const {
   const bool has_id = word->type() != Word::EXL && word->has_id();
   // What has no spelling was named by the request, perhaps by a number of its own.
-  const bool is_numbered = has_id && !word->spelling().empty() && IsNumber(word->id());
+  const bool is_numbered = has_id && !word->spelling().empty() && Lexicon::IsNumber(word->id());
   if (has_id && !is_numbered && GetWord(utterance, word->id(), entry)) return true;
   if (GetUserWordBySpelling(utterance, word->spelling(), entry)) {
     IdentifyBySpelling("_exl", word);
