@@ -21,6 +21,7 @@
 #include "base/strings/ascii.h"
 #include "base/strings/strcat.h"
 #include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/phonology/lexicon/lexicon.h"
 #include "speech/tts/engine/phonology/lexicon/lexicon_file.h"
 #include "speech/velko/engine/common/core/string_utils.h"
 
@@ -72,7 +73,7 @@ bool CompressedTables::FixWords(const std::set<std::string>& word_ids, bool allo
     if (word == pronunciation_keys.end()) {
       LOG(ERROR) << "Failed to locate encoding offset for word ID: " << id;
       has_all = false;
-    } else if (IsNumber(id)) {
+    } else if (Lexicon::IsNumber(id)) {
       LOG(WARNING) << "Word ID \"" << id << "\" can't be fixed: numbers stand for pronunciations";
     } else {
       fixed_wordids_.Add(id);
@@ -114,7 +115,7 @@ void CompressedTables::FindNumbering() {
 
 bool CompressedTables::FindWord(const std::string& word_id, uint32_t* pronunciation_key) const {
   if (word_id.empty()) return false;
-  if (!IsNumber(word_id)) {
+  if (!Lexicon::IsNumber(word_id)) {
     return fixed_wordid_to_pron_trie_.GetValue(word_id, pronunciation_key);
   }
   *pronunciation_key = velko::string_utils::ToInt(word_id);
