@@ -36,7 +36,9 @@ constexpr const char* kWords[][2] = {
 
 template <typename T>
 class Files : public FileResourceFactoryBase {
-  std::unique_ptr<FileResource> Make() const override { return std::make_unique<T>(); }
+  std::unique_ptr<FileResource> CreateFileResource() const override {
+    return std::make_unique<T>();
+  }
 };
 
 class ProjectVoiceTest : public testing::Test {

@@ -18,7 +18,7 @@ constexpr char kEngineParams[] = "EngineParamsFile";
 // Null, with the cause logged, on failure.
 std::unique_ptr<FileResource> Open(const ProjectFile& project, const char* key,
                                    const FileResourceFactoryBase& files) {
-  std::unique_ptr<FileResource> file = files.Make();
+  std::unique_ptr<FileResource> file = files.CreateFileResource();
   if (file != nullptr && project.Open(file.get(), key, FileResource::kHintNone)) return file;
   LOG_ERROR("Failed to load \"%s\" \"%s\" from project file", key,
             project.contains(key) ? project.get(key) : "");
