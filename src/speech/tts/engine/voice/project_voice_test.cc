@@ -13,9 +13,9 @@
 #include "base/testing/temp_folder.h"
 #include "speech/tts/engine/controller/tts_controller.h"
 #include "speech/tts/engine/dsp/vocoding/test_speech.h"
-#include "speech/tts/engine/memory_file_resource.h"
 #include "speech/tts/engine/simple_file_resource.h"
 #include "speech/tts/engine/voice/english_voice.h"
+#include "speech/velko/engine/common/core/testing/files.h"
 #include "speech/velko/engine/hybrid/synthesizer.h"
 #include "speech/velko/engine/ling_arch/formats/word_list.h"
 #include "speech/velko/engine/phonology/lexicon/marisa_lexicon.h"
@@ -33,13 +33,6 @@ constexpr const char* kWords[][2] = {
     {"sil", "sil"}, {"speak", "s p i1 k"}, {"now", "n W1"},
     {"or", "o1 r"}, {"say", "s E1"},       {"nothing", "n A1 . T I0 N"},
     {"at", "a1 t"}, {"all", "o1 l"},       {"sil", "sil"}};
-
-template <typename T>
-class Files : public FileResourceFactoryBase {
-  std::unique_ptr<FileResource> CreateFileResource() const override {
-    return std::make_unique<T>();
-  }
-};
 
 class ProjectVoiceTest : public testing::Test {
  protected:
@@ -68,8 +61,7 @@ class ProjectVoiceTest : public testing::Test {
   }
 
   std::unique_ptr<Synthesizer> Create() {
-    return Synthesizer::Create(project_, Files<SimpleFileResource>(),
-                               Files<tts::MmapFileResource>(), true, &holder_);
+    return Synthesizer::Create(project_, PlainFiles(), MappedFiles(), true, &holder_);
   }
 
   const TempFolder folder_;
