@@ -25,7 +25,8 @@ class TestProject {
     SetFile("variant_selection_model", "feature { name: 'wordid:the' weight: 0 weight: 0.1 }");
     SetFile("g2p_fst", tts::G2pFile(tts::kTestG2pRules));
     tts::WriteTextGrammar(folder.Path("grammar"));
-    for (const char* key : {"rewrite", "tokenize_and_classify", "verbalize", "transliterate"}) {
+    for (const char* key : {"rewrite", "tokenize_and_classify", "verbalize", "transliterate",
+                            "roman_numeral_grammar", "homograph_mapping_grammar"}) {
       file.set(key, "grammar");
     }
     file.set("modules",
