@@ -1,8 +1,11 @@
-// The modules that projects can name. Besides the files of its row, a module may read
+// The modules that projects can name. Besides its grammar, a module may read these files:
 //
-//   engine_config             parameters of text normalisation: an EngineConfig message or,
-//   textnorm_params           without that, a TextnormParams message
-//   g2p_fst, or G2pFstFile    how unknown words are read; without it they are silent
+//   engine_config               an EngineConfig message for text normalisation or, without that,
+//   textnorm_params             a TextnormParams message; both may be missing
+//   roman_numeral_contexts      a RomanNumeralContextWords message
+//   resolve_homographs_simple   a HomographDefinitions message
+//   variant_selection_model     a ClassificationModel message
+//   g2p_fst, or G2pFstFile      how unknown words are read; without it they are silent
 
 #include <memory>
 #include <utility>
