@@ -7,7 +7,9 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <vector>
 
+#include "base/file.h"
 #include "base/strings/strcat.h"
 #include "base/testing/captured_log.h"
 #include "base/testing/temp_folder.h"
@@ -64,6 +66,32 @@ class ProjectVoiceTest : public testing::Test {
     return Synthesizer::Create(project_, PlainFiles(), MappedFiles(), true, &holder_);
   }
 
+  std::vector<int16_t> SpeakWords() {
+    std::string list = "TervolaniqueFile WordID\nVersion 01\n", phrase = "/ PHRASE name \"x\" ;";
+    for (const auto& word : kWords) {
+      const std::string id = word[0] == std::string("sil") ? "sil" : StrCat(word_ids_[word[0]]);
+      StrAppend(&list, "/ WORDID name \"", id, "\" ; variant \"0\" ; ", phrase, "\n");
+      phrase.clear();  // all words are in one
+    }
+    const auto synthesizer = Create();
+    SynthesisOutput output;
+    output.utterance = WLStringToWordIds(list, true);
+    const bool success = synthesizer != nullptr && output.utterance != nullptr &&
+                         synthesizer->WordIdsToUnits(&output) &&
+                         synthesizer->wave_gen().Generate(&output);
+    EXPECT_TRUE(success);
+    return success ? output.wave->data()->samples() : std::vector<int16_t>();
+  }
+
+  static std::vector<int16_t> SpeakThroughPipeline(const std::string& voice) {
+    const std::string folder = RECORDED_VOICES_FOLDER;
+    tts::TtsController pipeline;
+    tts::TtsControllerEvent event;
+    EXPECT_TRUE(pipeline.Init(folder + "/" + voice + ".txt", folder));
+    EXPECT_TRUE(pipeline.SyncRun(tts::TextToSpeak(kText), {}, &event));
+    return tts::Samples(event.audio());
+  }
+
   const TempFolder folder_;
   ProjectFile project_;
   ProjectResourceHolder holder_;
@@ -71,26 +99,17 @@ class ProjectVoiceTest : public testing::Test {
 };
 
 TEST_F(ProjectVoiceTest, SpeaksWords) {
-  const auto synthesizer = Create();
-  ASSERT_NE(synthesizer, nullptr);
-  std::string list = "TervolaniqueFile WordID\nVersion 01\n";
-  for (const auto& word : kWords) {
-    const bool is_silence = word[0] == std::string("sil");
-    StrAppend(&list, "/ WORDID name \"", is_silence ? "sil" : StrCat(word_ids_[word[0]]),
-              "\" ; variant \"0\" ; ", list.size() < 50 ? "/ PHRASE name \"phrase\" ; " : "", "\n");
-  }
-  SynthesisOutput output;
-  output.utterance = WLStringToWordIds(list, true);
-  ASSERT_NE(output.utterance, nullptr);
-  ASSERT_TRUE(synthesizer->WordIdsToUnits(&output));
-  ASSERT_TRUE(synthesizer->wave_gen().Generate(&output));
+  EXPECT_EQ(SpeakWords(), SpeakThroughPipeline("units"));
 
-  const std::string folder = RECORDED_VOICES_FOLDER;
-  tts::TtsController pipeline;
-  tts::TtsControllerEvent event;
-  ASSERT_TRUE(pipeline.Init(folder + "/units.txt", folder));
-  ASSERT_TRUE(pipeline.SyncRun(tts::TextToSpeak(kText), {}, &event));
-  EXPECT_EQ(output.wave->data()->samples(), tts::Samples(event.audio()));
+  // The units of a hybrid voice, with an HMM voice behind them.
+  const std::string folder = RECORDED_VOICES_FOLDER "/";
+  std::string units, hmm_voice;
+  ASSERT_TRUE(file::ReadFileToString(folder + "hybrid.bin", &units));
+  ASSERT_TRUE(file::ReadFileToString(folder + "high_hmm.bin", &hmm_voice));
+  project_.set("RunVoiceFile", "@" + folder_.Write("both", units + hmm_voice));
+  project_.set("CompositeAudioFile", "@" + folder + "hybrid.caf");
+  project_.set("SpeakerParamsFile", "@" + folder + "hmm_prosody.txt");
+  EXPECT_EQ(SpeakWords(), SpeakThroughPipeline("hybrid"));
 }
 
 TEST_F(ProjectVoiceTest, SharesWhatIsLoaded) {
