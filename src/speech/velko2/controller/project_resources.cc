@@ -24,7 +24,7 @@ bool ProjectResources::LoadLanguage(const FileResourceFactoryBase& mapped_files,
   }
   if (lexicon == nullptr) {
     if (Contains("lexicon")) {
-      std::unique_ptr<FileResource> file = Open("lexicon", mapped_files);
+      std::unique_ptr<FileResource> file = project_.Open("lexicon", mapped_files);
       if (file != nullptr) own_lexicon_ = tts::Lexicon::Create(phonology_, std::move(file));
     } else {
       own_lexicon_ = std::make_unique<tts::FlexibleLexicon>();
@@ -32,15 +32,6 @@ bool ProjectResources::LoadLanguage(const FileResourceFactoryBase& mapped_files,
   }
   lexicon_ = lexicon != nullptr ? lexicon : own_lexicon_.get();
   return lexicon_ != nullptr;
-}
-
-std::unique_ptr<FileResource> ProjectResources::Open(const std::string& key,
-                                                     const FileResourceFactoryBase& files) const {
-  if (!project_.check(key)) return nullptr;
-  std::unique_ptr<FileResource> file = files.CreateFileResource();
-  if (file != nullptr && project_.Open(file.get(), key, FileResource::kHintNone)) return file;
-  LOG_ERROR("Couldn't open \"%s\" from \"%s\"", key.c_str(), project_.get_full(key).c_str());
-  return nullptr;
 }
 
 bool ProjectResources::LoadProtocolBuffer(const std::string& key,

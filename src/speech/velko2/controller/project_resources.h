@@ -37,9 +37,9 @@ class ProjectResources {
   const tts::Utf8CaseConverter& case_converter() const { return case_converter_; }
 
   bool Contains(const std::string& key) const { return project_.contains(key); }
-  // Opens the file that the project names under the key. Null on failure.
+  // Null on failure.
   std::unique_ptr<tts::FileResource> Open(const std::string& key) const {
-    return Open(key, files_);
+    return project_.Open(key, files_);
   }
   // Reads a message in binary or text form.
   bool LoadProtocolBuffer(const std::string& key, google::protobuf::Message* message) const;
@@ -64,9 +64,6 @@ class ProjectResources {
   }
 
  private:
-  std::unique_ptr<tts::FileResource> Open(const std::string& key,
-                                          const FileResourceFactoryBase& files) const;
-
   const ProjectFile project_;
   const FileResourceFactoryBase& files_;
   tts::Phonology phonology_;

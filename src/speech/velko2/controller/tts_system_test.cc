@@ -137,10 +137,10 @@ TEST(TTSSystem, TellsWhatIsWrongWithAProject) {
   const struct {
     const char *modules, *key, *path, *error;
   } kCases[] = {
-      {"", "phonology", "nowhere", "Couldn't open \"phonology\" from"},
+      {"", "phonology", "nowhere", "Failed to load \"phonology\" \"nowhere\""},
       {"", "phonology", "bad", "Failed to parse speech.tts.PhonologyDefinitions proto from"},
       {"", "unit_selection_voice", "bad", "Failed to parse speech.velko.Voice proto from"},
-      {"", "lexicon", "nowhere", "Couldn't open \"lexicon\" from"},
+      {"", "lexicon", "nowhere", "Failed to load \"lexicon\" \"nowhere\""},
       {"", "lexicon", "bad", "Bad Header in lexicon file"},
       {"nothing", "lexicon", "lexicon", "Failed to manufacture module 'nothing'"},
       {"rewrite_simple", "engine_config", "bad", "Error loading \"engine_config\" from"},
@@ -148,7 +148,7 @@ TEST(TTSSystem, TellsWhatIsWrongWithAProject) {
       {"classify_roman_numerals_brisalt", "roman_numeral_contexts", "empty",
        "Grammar must contain FST \"ROMAN_NUMERAL\""},
       {"pronounce", "g2p_fst", "bad", "Error loading \"g2p_fst\" from"},
-      {"pronounce_grm", "pronounce_exl", "nowhere", "Couldn't open \"pronounce_exl\" from"},
+      {"pronounce_grm", "pronounce_exl", "nowhere", "Failed to load \"pronounce_exl\" \"nowhere\""},
   };
   for (const auto& c : kCases) {
     TestProject project;
