@@ -167,6 +167,7 @@ TEST(TTSSystem, TellsWhatAProjectLacks) {
       {"tokenize_and_classify_brisalt", "tokenize_and_classify"},
       {"classify_roman_numerals_brisalt", "roman_numeral_grammar"},
       {"resolve_token_homographs", "homograph_mapping_grammar"},
+      {"analyze_morphology", "morph_analyzer_pack"},
       {"verbalize_brisalt", "verbalize"},
       {"transliterate", "transliterate"},
       {"classify_homographs_simple", "resolve_homographs_simple"},
@@ -176,7 +177,7 @@ TEST(TTSSystem, TellsWhatAProjectLacks) {
   for (const auto& [module, key] : kCases) {
     TestProject project;
     project.file.set("modules", module);
-    project.file.Remove(key);
+    if (project.file.contains(key)) project.file.Remove(key);
     EXPECT_THAT(Speak(project.file), HasSubstr(StrCat("a definition for \"", key, "\"")));
   }
 }

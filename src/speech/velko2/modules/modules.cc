@@ -8,9 +8,11 @@
 //   g2p_fst, or G2pFstFile      how unknown words are read; without it they are silent
 
 #include <memory>
+#include <optional>
 #include <utility>
 
 #include "speech/ardel3/core/object_registry.h"
+#include "speech/tts/engine/textnorm/analyze_morphology/analyze_morphology.h"
 #include "speech/tts/engine/textnorm/classify_roman_numerals.h"
 #include "speech/tts/engine/textnorm/homograph_resolution/resolve_homographs_simple.h"
 #include "speech/tts/engine/textnorm/homograph_resolution/resolve_token_homographs.h"
@@ -82,9 +84,33 @@ class PronounceGrmModule : public StageModuleBase {
   const GrmManager no_grammar_;
 };
 
+class AnalyzeMorphologyModule : public StageModuleBase {
+  bool Setup(ProjectResources* project) override {
+    std::unique_ptr<tts::FileResource> pack = project->Open("morph_analyzer_pack");
+    tts::AttributeMapProto attributes;
+    if (pack == nullptr || !pack_.Load(std::move(pack)) ||
+        !project->LoadProtocolBuffer("morph_analyzer_attribute_map", &attributes)) {
+      return false;
+    }
+    analyzer_.emplace(project->phonology().language(), pack_);
+    attribute_map_.emplace(attributes);
+    stage_ =
+        std::make_unique<tts::AnalyzeMorphology>(*analyzer_, *attribute_map_, project->phonology());
+    return analyzer_->ok();
+  }
+
+  tts::nlp::morphology::MorphologyPack pack_;
+  std::optional<tts::nlp::morphology::PortableSequenceAnalyzer> analyzer_;
+  std::optional<tts::AttributeMap> attribute_map_;
+};
+
 template <typename Module>
 std::unique_ptr<ardel::Object> New(const StageKeys& keys) {
   return std::make_unique<Module>(keys);
+}
+template <typename Module>
+std::unique_ptr<ardel::Object> New() {
+  return std::make_unique<Module>();
 }
 
 const ardel::ClassRegisterer kModules[] = {
@@ -98,15 +124,15 @@ const ardel::ClassRegisterer kModules[] = {
        return New<ResolveTokenHomographsModule>(
            {"homograph_mapping_grammar", "homograph_definitions_proto"});
      }},
+    {"analyze_morphology", New<AnalyzeMorphologyModule>},
     {"verbalize_brisalt", [] { return New<VerbalizeGrmModule>({"verbalize"}); }},
     {"transliterate", [] { return New<TransliterateGrmModule>({"transliterate"}); }},
-    {"classify_homographs_simple", [] { return New<ResolveHomographsSimpleModule>({}); }},
-    {"pronounce", [] { return New<PronounceModule>({}); }},
-    {"compound_pronounce", [] { return New<CompoundPronounceModule>({}); }},
-    {"chinese_pronounce", [] { return New<ChinesePronounceModule>({}); }},
-    {"pronounce_grm",
-     []() -> std::unique_ptr<ardel::Object> { return std::make_unique<PronounceGrmModule>(); }},
-    {"select_variants", [] { return New<SelectVariantsModule>({}); }},
+    {"classify_homographs_simple", New<ResolveHomographsSimpleModule>},
+    {"pronounce", New<PronounceModule>},
+    {"compound_pronounce", New<CompoundPronounceModule>},
+    {"chinese_pronounce", New<ChinesePronounceModule>},
+    {"pronounce_grm", New<PronounceGrmModule>},
+    {"select_variants", New<SelectVariantsModule>},
 };
 
 }  // namespace
