@@ -48,14 +48,14 @@ class TTSModule : public ardel::Object {
 // Set up once, then run by any number of threads. Failures are logged.
 class TTSSystem {
  public:
-  // Files that are used in place come from `mapped_files`. Without a lexicon the project names one.
+  // Setup() gets files that are used in place from `mapped_files`, the others from `files`. The
+  // lexicon must live as long as the chain; without one the project's is loaded.
   TTSSystem(const FileResourceFactoryBase& files, const FileResourceFactoryBase& mapped_files,
             const tts::Lexicon* lexicon = nullptr)
       : files_(files), mapped_files_(mapped_files), lexicon_(lexicon) {}
 
-  // Sets up the modules that the project lists, or only these. The chain stays as it was on
-  // failure. The prefix is the folder of the project's files; if it is empty, their paths are
-  // complete.
+  // Replaces the chain by the one that the project lists, or by these modules. It stays as it was
+  // on failure. The prefix is the folder of the project's files, unless their paths are complete.
   bool Setup(const std::string& path, const std::string& prefix);
   bool Setup(const ProjectFile& project);
   bool Setup(const ProjectFile& project, const std::vector<std::string>& modules);

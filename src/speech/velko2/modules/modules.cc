@@ -1,11 +1,13 @@
 // The modules that projects can name. Besides its grammar, a module may read these files:
 //
-//   engine_config               an EngineConfig message for text normalisation or, without that,
-//   textnorm_params             a TextnormParams message; both may be missing
-//   roman_numeral_contexts      a RomanNumeralContextWords message
-//   resolve_homographs_simple   a HomographDefinitions message
-//   variant_selection_model     a ClassificationModel message
-//   g2p_fst, or G2pFstFile      how unknown words are read; without it they are silent
+//   engine_config                  an EngineConfig message for text normalisation or, without it,
+//   textnorm_params                a TextnormParams message; both may be missing
+//   roman_numeral_contexts         a RomanNumeralContextWords message
+//   resolve_homographs_simple      a HomographDefinitions message
+//   variant_selection_model        a ClassificationModel message
+//   g2p_fst, or G2pFstFile         how unknown words are read; without it they are silent
+//   morph_analyzer_pack            see morphology_pack.h
+//   morph_analyzer_attribute_map   an AttributeMapProto message
 
 #include <memory>
 #include <optional>
@@ -94,9 +96,10 @@ class AnalyzeMorphologyModule : public StageModuleBase {
     }
     analyzer_.emplace(project->phonology().language(), pack_);
     attribute_map_.emplace(attributes);
+    if (!analyzer_->ok()) return false;
     stage_ =
         std::make_unique<tts::AnalyzeMorphology>(*analyzer_, *attribute_map_, project->phonology());
-    return analyzer_->ok();
+    return true;
   }
 
   tts::nlp::morphology::MorphologyPack pack_;

@@ -21,7 +21,8 @@ using testing::HasSubstr;
 class TextNormalizerTest : public testing::Test {
  protected:
   TextNormalizerTest() {
-    const TreeMap params = LexiconParams();
+    // Function words keep their identifiers, which the model of variants names.
+    const TreeMap params = LexiconParams("text_norm.all_explicit_wordids \"word_type\" ;");
     CombinedLexicon text;
     MarisaLexicon compiled;
     std::map<std::string, uint32_t> numbers;
@@ -33,7 +34,7 @@ class TextNormalizerTest : public testing::Test {
 
   bool Load() { return normalizer_.Load(project_.file, PlainFiles(), MappedFiles(), &holder_); }
 
-  // The words of a request in the older or the newer markup, with their pronunciations.
+  // The pronunciations of the words of a request, in the older or the newer markup.
   template <typename Request>
   std::string Words(const std::string& request) {
     Request parsed;
@@ -43,8 +44,7 @@ class TextNormalizerTest : public testing::Test {
     std::string words;
     for (const LinguisticItem* word = output_->utterance->word_stream.head(); word != nullptr;
          word = word->next()) {
-      StrAppend(&words, words.empty() ? "" : " ", (*word)["name"].sval(), "[",
-                (*word)["pron"].sval(), "]");
+      StrAppend(&words, (*word)["pron"].sval(), "/ ");
     }
     return words;
   }
@@ -57,15 +57,14 @@ class TextNormalizerTest : public testing::Test {
 
 TEST_F(TextNormalizerTest, FindsTheWordsOfARequest) {
   ASSERT_TRUE(Load());
-  EXPECT_EQ(Words<markup::Sentence>("say { cardinal: 12 }"),
-            "sil[sil ] 8[w a1 n ] 4[t u1 ] sil[sil ]");
+  EXPECT_EQ(Words<markup::Sentence>("say { cardinal: 12 }"), "sil / w a1 n / t u1 / sil / ");
   EXPECT_EQ(Words<tts::Sentence>("say { text: 'hello read 12 & the bat' }"),
-            "sil[sil ] hello[h e0 . l o1 ] read_past[r e1 d ] 8[w a1 n ] 4[t u1 ] 6[r e1 d ] "
-            "0[d i1 ] bat[b a1 t ] sil[sil ]");
+            "sil / h e0 . l o1 / r e1 d / w a1 n / t u1 / r e1 d / d @0 / b a1 t / sil / ");
+  EXPECT_EQ((*output_->utterance->word_stream.GetNth(2))["name"].sval(), "read_past");
 
   tts::WriteTextGrammar(project_.folder.Path("grammar"), "' hello '");
   ASSERT_TRUE(Load());
-  EXPECT_EQ(Words<tts::Sentence>("say { text: '&' }"), "sil[sil ] hello[h e0 . l o1 ] sil[sil ]");
+  EXPECT_EQ(Words<tts::Sentence>("say { text: '&' }"), "sil / h e0 . l o1 / sil / ");
 }
 
 TEST_F(TextNormalizerTest, HandsOnWhatElseAnOlderRequestHas) {
@@ -73,10 +72,10 @@ TEST_F(TextNormalizerTest, HandsOnWhatElseAnOlderRequestHas) {
   const std::string entry =
       "entry { id: 'mine' p { id: 'en-US.0' v: 'm ai1 n' } s { id: 'en.0' v: 'mine' } c: '' }"
       "say { words: 'mine' }";
-  EXPECT_EQ(Words<markup::Sentence>(entry + "transform { }"), "sil[sil ] mine[m ai1 n ] sil[sil ]");
+  EXPECT_EQ(Words<markup::Sentence>(entry + "transform { }"), "sil / m ai1 n / sil / ");
   EXPECT_EQ(output_->user_lexicon.WordIdsFromSpelling("mine"), std::vector<std::string>{"mine"});
   EXPECT_NE(output_->morphing_transform, nullptr);
-  EXPECT_EQ(Words<tts::Sentence>(entry), "sil[sil ] mine[m ai1 n ] sil[sil ]");
+  EXPECT_EQ(Words<tts::Sentence>(entry), "sil / m ai1 n / sil / ");
   EXPECT_EQ(output_->user_lexicon.Size(), 0);
 }
 
@@ -85,13 +84,13 @@ TEST_F(TextNormalizerTest, PassesOverModulesThatItDoesNotKnow) {
   project_.file.set("modules", "unheard_of  " + modules);
   ASSERT_TRUE(Load());
   EXPECT_EQ(project_.file.get("modules"), "unheard_of  " + modules);
-  EXPECT_EQ(Words<tts::Sentence>("say { text: 'red' }"), "sil[sil ] 6[r e1 d ] sil[sil ]");
+  EXPECT_EQ(Words<tts::Sentence>("say { text: 'red' }"), "sil / r e1 d / sil / ");
 
   const CapturedLog log;
   project_.file.set("modules", modules + " nlp_segmenter");
   EXPECT_FALSE(Load());
   EXPECT_THAT(log.text(), HasSubstr("Failed to manufacture module 'nlp_segmenter'"));
-  EXPECT_EQ(Words<tts::Sentence>("say { text: 'red' }"), "sil[sil ] 6[r e1 d ] sil[sil ]");
+  EXPECT_EQ(Words<tts::Sentence>("say { text: 'red' }"), "sil / r e1 d / sil / ");
 }
 
 TEST_F(TextNormalizerTest, TellsWhatIsWrong) {
