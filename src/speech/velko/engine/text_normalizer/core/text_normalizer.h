@@ -28,8 +28,8 @@ namespace speech::velko {
 // Loaded once, then used by any number of threads. Failures are logged.
 class TextNormalizer {
  public:
-  // The lexicon comes from `mapped_files`, unless the holder has one already. After a failure all
-  // is as before.
+  // The lexicon comes from `mapped_files`, unless the holder has one already. After a failure
+  // the normalizer is as it was before.
   bool Load(const ProjectFile& project, const FileResourceFactoryBase& files,
             const FileResourceFactoryBase& mapped_files, ProjectResourceHolder* holder);
 
