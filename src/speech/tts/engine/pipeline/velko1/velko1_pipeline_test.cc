@@ -234,6 +234,8 @@ TEST_F(Velko1PipelineTest, SpeaksRecordedUnits) {
     const velko::UtteranceP& last_report = parts.back().utterance();
     ASSERT_EQ(last_report.specifications_size(), time_pointing ? 5 : 0);
     if (time_pointing) {
+      EXPECT_TRUE(parts[2].utterance().specifications(0).has_end());
+      EXPECT_FALSE(parts[2].utterance().specifications(4).has_end());
       EXPECT_FLOAT_EQ(last_report.specifications(4).end(), seconds);
     }
   }
