@@ -39,8 +39,7 @@ std::string FindStressedWord(const PhonologyDefinitions& phonology, const Lexico
 
 TokenizeAndClassifyGrm::TokenizeAndClassifyGrm(const GrmManager& grm, const TextnormParams& params,
                                                const Phonology& phonology, const Lexicon& lexicon,
-                                               const Utf8CaseConverter& converter,
-                                               RuleSet rule_set)
+                                               const Utf8CaseConverter& converter, RuleSet rule_set)
     : GrmAlgorithm("tokenize_and_classify_grm", &grm, kRequiredFstName),
       phonology_(phonology.definitions()),
       lexicon_(lexicon),

@@ -26,8 +26,7 @@ class TokenizeAndClassifyGrm : public GrmAlgorithm {
   // no others.
   TokenizeAndClassifyGrm(const GrmManager& grm, const TextnormParams& params,
                          const Phonology& phonology, const Lexicon& lexicon,
-                         const Utf8CaseConverter& converter,
-                         RuleSet rule_set = RuleSet::kPipeline);
+                         const Utf8CaseConverter& converter, RuleSet rule_set = RuleSet::kPipeline);
 
   // Appends tokens for the utterance's sentence, between two phrase breaks. False, after logging
   // why, at the first say item that can't be spoken.
