@@ -15,13 +15,14 @@
 #include "base/testing/temp_folder.h"
 #include "speech/tts/engine/controller/tts_controller.h"
 #include "speech/tts/engine/dsp/vocoding/test_speech.h"
-#include "speech/tts/engine/memory_file_resource.h"
 #include "speech/tts/engine/simple_file_resource.h"
 #include "speech/tts/engine/voice/english_voice.h"
+#include "speech/velko/engine/common/core/testing/files.h"
 #include "speech/velko/engine/hybrid/synthesizer.h"
 #include "speech/velko/engine/ling_arch/formats/word_list.h"
 #include "speech/velko/engine/phonology/lexicon/marisa_lexicon.h"
 #include "speech/velko/engine/phonology/lexicon/testing/lexicon_params.h"
+#include "speech/velko/engine/text_normalizer/core/text_normalizer.h"
 
 namespace speech::velko {
 namespace {
@@ -35,27 +36,25 @@ constexpr const char* kWords[][2] = {
     {"sil", "sil"}, {"speak", "s p i1 k"}, {"now", "n W1"},
     {"or", "o1 r"}, {"say", "s E1"},       {"nothing", "n A1 . T I0 N"},
     {"at", "a1 t"}, {"all", "o1 l"},       {"sil", "sil"}};
-
-template <typename T>
-class Files : public FileResourceFactoryBase {
-  std::unique_ptr<FileResource> Make() const override { return std::make_unique<T>(); }
-};
+constexpr char kPhones[] =
+    R"(phone_defs.all_with_stress { "sil" "s" "p" "i1" "k" "n" "W1" "o1" "r" "E1" "A1" "T" )"
+    R"("I0" "N" "a1" "t" "l" } ; )";
 
 class ProjectVoiceTest : public testing::Test {
  protected:
   ProjectVoiceTest() {
     const std::string voice = RECORDED_VOICES_FOLDER "/";  // set by the build
     project_.set("EngineParamsFile", "@" + voice + "diphone_units.txt");
-    project_.set("DataParamsFile", "@" + voice + "phones.txt");
+    std::string language;
+    EXPECT_TRUE(file::ReadFileToString(voice + "phones.txt", &language));
+    project_.set("DataParamsFile", "@" + folder_.Write("language.txt", language + kPhones));
     project_.set("CompileParamsFile",
                  "@" + folder_.Write("compile.txt", "unit_type \"phone\" ;\n"));
     project_.set("ActiveLexicon", "@" + folder_.Path("lexicon"));
     project_.set("CompositeAudioFile", "@" + voice + "units.caf");
     project_.set("RunVoiceFile", "@" + voice + "units.bin");
 
-    const TreeMap params = LexiconParams(
-        R"(phone_defs.all_with_stress { "sil" "s" "p" "i1" "k" "n" "W1" "o1" "r" "E1" "A1" "T" )"
-        R"("I0" "N" "a1" "t" "l" } ; )");
+    const TreeMap params = LexiconParams(kPhones);
     CombinedLexicon words;
     for (const auto& [id, pron] : kWords) {
       EXPECT_TRUE(words.Add(StrCat("id: '", id, "' p { id: 'en-US.0' v: '", pron,
@@ -68,8 +67,7 @@ class ProjectVoiceTest : public testing::Test {
   }
 
   std::unique_ptr<Synthesizer> Create() {
-    return Synthesizer::Create(project_, Files<SimpleFileResource>(),
-                               Files<tts::MmapFileResource>(), true, &holder_);
+    return Synthesizer::Create(project_, PlainFiles(), MappedFiles(), true, &holder_);
   }
 
   std::vector<int16_t> SpeakWords() {
@@ -79,14 +77,18 @@ class ProjectVoiceTest : public testing::Test {
       StrAppend(&list, "/ WORDID name \"", id, "\" ; variant \"0\" ; ", phrase, "\n");
       phrase.clear();  // all words are in one
     }
-    const auto synthesizer = Create();
     SynthesisOutput output;
     output.utterance = WLStringToWordIds(list, true);
-    const bool success = synthesizer != nullptr && output.utterance != nullptr &&
-                         synthesizer->WordIdsToUnits(&output) &&
-                         synthesizer->wave_gen().Generate(&output);
+    return Speak(&output);
+  }
+
+  std::vector<int16_t> Speak(SynthesisOutput* output) {
+    const auto synthesizer = Create();
+    const bool success = synthesizer != nullptr && output->utterance != nullptr &&
+                         synthesizer->WordIdsToUnits(output) &&
+                         synthesizer->wave_gen().Generate(output);
     EXPECT_TRUE(success);
-    return success ? output.wave->data()->samples() : std::vector<int16_t>();
+    return success ? output->wave->data()->samples() : std::vector<int16_t>();
   }
 
   static std::vector<int16_t> SpeakThroughPipeline(const std::string& voice) {
@@ -116,6 +118,24 @@ TEST_F(ProjectVoiceTest, SpeaksWords) {
   project_.set("CompositeAudioFile", "@" + folder + "hybrid.caf");
   project_.set("SpeakerParamsFile", "@" + folder + "hmm_prosody.txt");
   EXPECT_EQ(SpeakWords(), SpeakThroughPipeline("hybrid"));
+}
+
+TEST_F(ProjectVoiceTest, SpeaksText) {
+  const std::string voice = "@" RECORDED_VOICES_FOLDER "/";
+  project_.set("modules",
+               "rewrite_simple tokenize_and_classify_brisalt verbalize_brisalt pronounce");
+  project_.set("phonology", voice + "phonology.txt");
+  project_.set("engine_config", voice + "config.txt");
+  for (const char* key : {"rewrite", "tokenize_and_classify", "verbalize"}) {
+    project_.set(key, voice + "grammar.far");
+  }
+  TextNormalizer normalizer;
+  ASSERT_TRUE(normalizer.Load(project_, PlainFiles(), MappedFiles(), &holder_));
+  tts::Sentence sentence;
+  sentence.add_say()->set_text(kText);
+  const auto output = normalizer.TextStringToWordIds(sentence);
+  ASSERT_NE(output, nullptr);
+  EXPECT_EQ(Speak(output.get()), SpeakThroughPipeline("units"));
 }
 
 TEST_F(ProjectVoiceTest, SharesWhatIsLoaded) {

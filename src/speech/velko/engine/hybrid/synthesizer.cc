@@ -5,7 +5,6 @@
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/hybrid/voice_factory.h"
 #include "speech/velko/engine/ling_arch/builder/linguistic_builder.h"
-#include "speech/velko/engine/phonology/lexicon/lexicon_loader.h"
 #include "speech/velko/engine/synthesizer/voice_info.h"
 
 namespace speech::velko {
@@ -14,25 +13,6 @@ namespace {
 using speech::tts::FileResource;
 
 constexpr char kEngineParams[] = "EngineParamsFile";
-
-// Null, with the cause logged, on failure.
-std::unique_ptr<FileResource> Open(const ProjectFile& project, const char* key,
-                                   const FileResourceFactoryBase& files) {
-  std::unique_ptr<FileResource> file = files.Make();
-  if (file != nullptr && project.Open(file.get(), key, FileResource::kHintNone)) return file;
-  LOG_ERROR("Failed to load \"%s\" \"%s\" from project file", key,
-            project.contains(key) ? project.get(key) : "");
-  return nullptr;
-}
-
-bool LoadTree(const ProjectFile& project, const char* key, const FileResourceFactoryBase& files,
-              TreeMap* params) {
-  const std::unique_ptr<FileResource> file = Open(project, key, files);
-  if (file == nullptr) return false;
-  if (params->Load(file.get())) return true;
-  LOG_ERROR("Failed to load params file: %s", file->filename().c_str());
-  return false;
-}
 
 // HMM voices without recordings have no project files.
 bool HasKnownMethod(const TreeMap& params) {
@@ -57,9 +37,10 @@ std::unique_ptr<Synthesizer> Synthesizer::Create(const ProjectFile& project,
   std::unique_ptr<Synthesizer> result(new Synthesizer);
   const auto& audio_files = audio_from_data_files ? data_files : config_files;
   const bool success = result->LoadParams(project, config_files, holder) &&
-                       result->LoadLexicon(project, data_files, holder) &&
+                       holder->LoadLexicon(project, data_files) &&
                        result->LoadCompositeAudio(project, audio_files) &&
                        result->LoadVoices(project, data_files) && result->InitHybrid();
+  result->lexicon_ = holder->lexicon;
   return success ? std::move(result) : nullptr;
 }
 
@@ -87,21 +68,9 @@ bool Synthesizer::LoadParams(const ProjectFile& project, const FileResourceFacto
   return false;
 }
 
-bool Synthesizer::LoadLexicon(const ProjectFile& project, const FileResourceFactoryBase& files,
-                              ProjectResourceHolder* holder) {
-  if (holder->lexicon == nullptr) {
-    std::unique_ptr<FileResource> file = Open(project, "ActiveLexicon", files);
-    if (file == nullptr) return false;
-    holder->lexicon = LexiconLoader::Load(std::move(file));
-  }
-  lexicon_ = holder->lexicon;
-  if (lexicon_ == nullptr) LOG_ERROR("Failed to load lexicon: %s", project.get("ActiveLexicon"));
-  return lexicon_ != nullptr;
-}
-
 bool Synthesizer::LoadCompositeAudio(const ProjectFile& project,
                                      const FileResourceFactoryBase& files) {
-  audio_file_ = Open(project, "CompositeAudioFile", files);
+  audio_file_ = project.Open("CompositeAudioFile", files);
   if (audio_file_ == nullptr) return false;
   if (composite_audio_.LoadIndex(audio_file_.get())) return true;
   LOG_ERROR("Failed to load composite audio");
@@ -110,10 +79,10 @@ bool Synthesizer::LoadCompositeAudio(const ProjectFile& project,
 
 bool Synthesizer::LoadVoices(const ProjectFile& project, const FileResourceFactoryBase& files) {
   if (project.contains("SecondaryVoiceFile")) {
-    secondary_voice_file_ = Open(project, "SecondaryVoiceFile", files);
+    secondary_voice_file_ = project.Open("SecondaryVoiceFile", files);
     if (secondary_voice_file_ == nullptr || !LoadVoice(secondary_voice_file_.get())) return false;
   }
-  voice_file_ = Open(project, "RunVoiceFile", files);
+  voice_file_ = project.Open("RunVoiceFile", files);
   return voice_file_ != nullptr && LoadVoice(voice_file_.get());
 }
 

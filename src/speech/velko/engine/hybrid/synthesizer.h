@@ -61,8 +61,6 @@ class Synthesizer {
 
   bool LoadParams(const ProjectFile& project, const FileResourceFactoryBase& files,
                   ProjectResourceHolder* holder);
-  bool LoadLexicon(const ProjectFile& project, const FileResourceFactoryBase& files,
-                   ProjectResourceHolder* holder);
   bool LoadCompositeAudio(const ProjectFile& project, const FileResourceFactoryBase& files);
   bool LoadVoices(const ProjectFile& project, const FileResourceFactoryBase& files);
   // Reads all voices of a file, each of which begins with a header line.

@@ -14,7 +14,7 @@ class FileResourceFactoryBase {
   virtual ~FileResourceFactoryBase() = default;
 
   // A resource that isn't open yet.
-  virtual std::unique_ptr<speech::tts::FileResource> Make() const = 0;
+  virtual std::unique_ptr<speech::tts::FileResource> CreateFileResource() const = 0;
 };
 
 }  // namespace speech::velko
