@@ -151,6 +151,16 @@ TYPED_TEST(LstmPredictorsTest, FillFrames) {
             "voiced: true log_f0: 1.5 amplitude: 3 amplitude: 0 aperiodicity: 2\n"
             "voiced: true log_f0: 2 amplitude: 3 amplitude: 0 aperiodicity: 1.5\n"
             "voiced: true log_f0: 1.5 amplitude: 3 amplitude: 0 aperiodicity: 1\n");
+
+  // Only the first duration of a unit tells the network anything.
+  Utterance twice = WithUnits("a");
+  Units(&twice)->Mutable(0)->add_durations(1);
+  Units(&twice)->Mutable(0)->add_durations(1);
+  EXPECT_TRUE(ParametricSynthesisUtils(1).AddFrame(&twice));
+  EXPECT_TRUE(predictor.Run(&twice));
+  EXPECT_EQ(Frames(twice),
+            "voiced: false log_f0: 1.5 amplitude: 2 amplitude: 1 aperiodicity: 1\n"
+            "voiced: false log_f0: 1 amplitude: 1 amplitude: 1 aperiodicity: 1\n");
 }
 
 TYPED_TEST(LstmPredictorsTest, RefuseModelsThatDoNotFit) {
@@ -218,6 +228,8 @@ TYPED_TEST(LstmPredictorsTest, NeedWhatTheStagesBeforeAdd) {
             "condition failed: index (3) == frame.size() (2).\n"
             "condition failed: frame_index (8) == num_frames_in_utterance (9).\n"
             "condition failed: frame_index (9) < num_frames_in_utterance (9).\n");
+  EXPECT_TRUE(durations.Run(&utterance));  // again, which leaves the frames as they are
+  EXPECT_EQ(utterance.parametric_synthesis_data().output_size(), 1);
 }
 
 // The networks have a state, so that each result tells whether all steps came in their order.
@@ -240,6 +252,9 @@ TEST(LstmPredictors, GoStepByStepOrAllAtOnce) {
   speech_network.Init(speech.model());
   Utterance step_by_step = WithUnits("sil ab sil");
   std::string frames;
+  ParametricSynthesisOutput::AcousticFrame::VocoderParam none;
+  EXPECT_FALSE(speech.RunOneStep(step_by_step.parametric_synthesis_data().input().target_spec(0), 0,
+                                 &speech_network, &none));  // without a duration
   for (Specification& unit : *Units(&step_by_step)) {
     EXPECT_TRUE(durations.RunOneStep(&durations_network, step_by_step, &unit));
     for (int t = 0; t < speech.NumFrames(unit); ++t) {
