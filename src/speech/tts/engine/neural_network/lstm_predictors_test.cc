@@ -82,7 +82,7 @@ using Files = testing::Types<lstm_portable::SerializedModel, lstm::SerializedMod
 TYPED_TEST_SUITE(LstmPredictorsTest, Files);
 
 TYPED_TEST(LstmPredictorsTest, ObserveTheStatistics) {
-  auto file = LinearModel<TypeParam>(1, 2, {2, 3});
+  auto file = LinearModel<TypeParam>(2, 2, {2, 3, 9, 9});  // has an output more than statistics
   file.clear_input_mean_std_dev();
   file.clear_output_mean_std_dev();
   file.MergeFrom(
@@ -186,6 +186,10 @@ TYPED_TEST(LstmPredictorsTest, RefuseModelsThatDoNotFit) {
        "condition failed: input_means_.size() (6) == input_std_devs_.size() (7)."},
       {6, 3, "output_mean_std_dev { std_dev: 1 }", "",
        "condition failed: output_means_.size() (6) == output_std_devs_.size() (7)."},
+      {6, 3, "input_mean_std_dev { mean: 0 std_dev: 1 }", "",
+       "condition failed: input_size() (7) == network.input (6)."},
+      {6, 3, "output_mean_std_dev { mean: 0 std_dev: 1 }", "",
+       "condition failed: output_size() (7) <= network.output (6)."},
   };
   for (const auto& c : kCases) {
     auto file = LinearModel<TypeParam>(c.num_outputs, 6, std::vector<float>(6 * c.num_outputs));

@@ -2,6 +2,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include "speech/lstm/run_frames.h"
 #include "speech/lstm/test_models.h"
 #include "speech/tts/engine/neural_network/lstm_portable/run_sequence.h"
 
@@ -15,7 +16,7 @@ const Eigen::MatrixXf& Input() {
 void Frames(benchmark::State& state) {
   portable_lstm::LstmNetworkCpu network(1, 1);
   network.Init(nn::RandomModel<lstm::SerializedModel>());
-  for (auto _ : state) benchmark::DoNotOptimize(lstm_portable::RunFrames(&network, Input()));
+  for (auto _ : state) benchmark::DoNotOptimize(portable_lstm::RunFrames(&network, Input()));
 }
 BENCHMARK(Frames)->Name("lstm_sequence/baseline");
 

@@ -231,7 +231,7 @@ TEST(NeuralNetwork, RunsAnyGraph) {
   const auto network = NeuralNetwork::Create(model.get());
   std::vector<std::string> order;
   for (const Layer* layer : network->layers_sorted()) order.push_back(layer->name());
-  EXPECT_THAT(order, testing::ElementsAre("b", "a", "bias", "sum", "other", "out"));
+  EXPECT_THAT(order, testing::ElementsAre("b", "a", "bias", "other", "sum", "out"));
 
   network->SetInput({Row({1}), Row({10})});
   network->ForwardPass();

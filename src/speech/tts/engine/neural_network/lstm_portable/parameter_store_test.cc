@@ -184,7 +184,7 @@ TEST(Model, RefusesWhatCouldNotRun) {
        "l1_in is 12x1, not 12x2"},
       {[](auto* model) {
          model->clear_parameters();
-         GetLayer(model, 1)->set_num_units(1 << 20);
+         GetLayer(model, 1)->set_num_units(1 << 16);
          GetLstm(model)->set_num_recurrent_units(1 << 30);
        },
        "The file lacks"},
@@ -193,10 +193,6 @@ TEST(Model, RefusesWhatCouldNotRun) {
          GetLayer(model, 1)->mutable_weights_spec()->set_glorot_in_plus_out(3);
        },
        "glorot_in_plus_out"},
-      {[](auto* model) { model->mutable_input_mean_std_dev()->add_mean(0); },
-       "3 means for layer in"},
-      {[](auto* model) { model->mutable_output_mean_std_dev()->add_mean(0); },
-       "2 means for layer out"},
       {[](auto* model) { model->set_secondary_output_symbol_table("a b c\n"); },
        "secondary_output.syms"},
   };

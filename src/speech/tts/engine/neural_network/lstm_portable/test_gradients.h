@@ -1,0 +1,101 @@
+// Checks what training computes against how the loss really changes.
+
+#ifndef SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_TEST_GRADIENTS_H_
+#define SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_TEST_GRADIENTS_H_
+
+#include <gtest/gtest.h>
+
+#include <Eigen/Core>
+#include <cmath>
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "speech/lstm/test_models.h"
+#include "speech/tts/engine/neural_network/lstm_portable/neural_network.h"
+
+namespace lstm_portable {
+
+// A model with random parameters, to be trained. The text is that of its `neural_network`.
+inline std::unique_ptr<Model> RandomModel(const std::string& architecture) {
+  ModelSpec training;
+  training.mutable_weights_spec()->set_weight_range(0.8f);
+  auto model = Model::Load(
+      nn::ParseModel<SerializedModel>("neural_network { " + architecture + " }"), training);
+  EXPECT_NE(model, nullptr) << architecture;
+  return model;
+}
+
+inline double SquaredError(const Eigen::MatrixXf& output, const Eigen::MatrixXf& target) {
+  return 0.5 * (output - target).cast<double>().squaredNorm();
+}
+
+inline double CrossEntropy(const Eigen::MatrixXf& output, const Eigen::MatrixXf& target) {
+  return -(target.array().cast<double>() * output.array().cast<double>().log()).sum();
+}
+
+// Changes every value of every parameter a little and compares the change of the loss with the
+// gradient. `run` brings a network to the end of a forward pass and sets its targets.
+inline void ExpectGradients(Model* model, const std::function<void(NeuralNetwork*)>& run,
+                            const std::function<double(NeuralNetwork*)>& loss) {
+  const auto network = NeuralNetwork::Create(model, /*inference=*/true);
+  const auto initial = model->parameters();
+  run(network.get());
+  network->BackwardPass();
+  model->set_learning_rate(1);
+  network->UpdateModel();
+  const auto updated = model->parameters();
+  for (const auto& [name, values] : initial) model->param(name) = values;
+
+  double largest = 0;
+  for (const auto& [name, values] : initial) {
+    for (Eigen::Index i = 0; i < values.size(); ++i) {
+      float& value = *(model->param(name).data() + i);
+      const auto loss_at = [&](float x) {
+        value = x;
+        run(network.get());
+        return loss(network.get());
+      };
+      constexpr float kStep = 1.0f / 128;
+      const float x = value;
+      const double slope = (loss_at(x + kStep) - loss_at(x - kStep)) / (2 * kStep);
+      value = x;
+      const double gradient = values.data()[i] - updated.at(name).data()[i];
+      EXPECT_NEAR(gradient, slope, 1e-3 * (1 + std::fabs(slope))) << name << ", value " << i;
+      largest = std::max(largest, std::fabs(slope));
+    }
+  }
+  EXPECT_GT(largest, 0.01);  // else nothing was tested
+}
+
+// The same for a network with one input and one output, of which five steps are enough.
+inline void ExpectGradients(const std::string& architecture,
+                            double (*loss)(const Eigen::MatrixXf&, const Eigen::MatrixXf&)) {
+  SCOPED_TRACE(architecture);
+  const auto model = RandomModel(architecture);
+  if (model == nullptr) return;
+  const auto shape = NeuralNetwork::Create(model.get());
+  std::srand(1);
+  const Eigen::MatrixXf input = Eigen::MatrixXf::Random(shape->input_dimension(), 5);
+  const auto run = [&](NeuralNetwork* network) {
+    network->ResetForNewSequence(5);
+    network->SetInput(input);
+    network->ForwardPass();
+  };
+  run(shape.get());
+  const Eigen::MatrixXf output = shape->DenseOutput();
+  // Columns that sum to 1, as a softmax layer needs them.
+  Eigen::MatrixXf target = Eigen::MatrixXf::Random(output.rows(), output.cols()).cwiseAbs();
+  target.array().rowwise() /= target.array().colwise().sum();
+  ExpectGradients(
+      model.get(),
+      [&](NeuralNetwork* network) {
+        run(network);
+        network->SetTarget(target);
+      },
+      [&](NeuralNetwork* network) { return loss(network->DenseOutput(), target); });
+}
+
+}  // namespace lstm_portable
+
+#endif  // SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_TEST_GRADIENTS_H_
