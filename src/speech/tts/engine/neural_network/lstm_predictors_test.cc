@@ -204,6 +204,22 @@ TYPED_TEST(LstmPredictorsTest, RefuseModelsThatDoNotFit) {
   }
 }
 
+TEST(LstmPredictors, RefuseNetworksThatLeaveOutSteps) {
+  auto file = LinearModel<lstm_portable::SerializedModel>(1, 2, {2, 3});
+  file.MergeFrom(Parse<lstm_portable::SerializedModel>(R"(
+      neural_network {
+        layer { name: 'half' num_units: 2 activation: ACTIVATION_LINEAR
+                [lstm_portable.StackingLayerSpec.ext] {} }
+        connection { from: 'in' to: 'half' }
+      })"));
+  const DurationPredictor predictor(LoadModel(file), AcousticFrameConfig(),
+                                    LstmModelResourceParams());
+  const CapturedLog log;
+  EXPECT_FALSE(predictor.Init());
+  EXPECT_EQ(Errors(log).substr(0, 59),
+            "The network does not give an output for each step of a sing");
+}
+
 TYPED_TEST(LstmPredictorsTest, NeedWhatTheStagesBeforeAdd) {
   const auto config = Parse<AcousticFrameConfig>(kConfig);
   const DurationPredictor durations(LoadModel(LinearModel<TypeParam>(1, 2, {1, 0})), config,

@@ -18,7 +18,7 @@ Eigen::Map<const Eigen::ArrayXf> View(const Floats& values) {
   return {values.data(), static_cast<Eigen::Index>(values.size())};
 }
 
-// How many values a step takes and gives; 0 for a network that does not take one after the other.
+// How many values a step takes and gives; 0, after logging, for a network that has no such steps.
 struct Widths {
   int input = 0, output = 0;
 };
@@ -28,7 +28,10 @@ Widths WidthsOf(const lstm_portable::Model& model) {
   const auto& layers = network->layers_sorted();
   const bool keeps_steps = std::all_of(layers.begin(), layers.end(),
                                        [](auto* layer) { return layer->pace().KeepsSteps(); });
-  if (!keeps_steps || network->num_input_layers() != 1) return {};
+  if (!keeps_steps || network->num_input_layers() != 1) {
+    LOG(ERROR) << "The network does not give an output for each step of a single input.";
+    return {};
+  }
   return {network->input_dimension(), network->output_dimension()};
 }
 

@@ -92,7 +92,7 @@ std::unique_ptr<Model> Model::Load(const SerializedModel& serialized, const Mode
 }
 
 bool Model::AddMissingParams() {
-  const auto network = NeuralNetwork::Build(this);
+  const auto network = NeuralNetwork::Build(this, /*inference=*/true);
   if (network == nullptr) return false;
   std::vector<Layer::Parameter> parameters;
   for (const Layer* layer : network->layers_sorted()) {

@@ -21,9 +21,8 @@ struct LSTMLayer::Weights {
   const MatrixXf* w_ph;  // null without a projection
 };
 
-LSTMLayer::LSTMLayer(const LayerSpec& spec, const Model* model,
-                     const std::vector<bool>* zero_input_columns)
-    : Layer(spec, model, zero_input_columns),
+LSTMLayer::LSTMLayer(const LayerSpec& spec, const LayerContext& context)
+    : Layer(spec, context),
       lstm_spec_(spec.GetExtension(LSTMLayerSpec::ext)),
       num_cells_(spec.num_units()),
       num_recurrent_units_(std::max(0, lstm_spec_.num_recurrent_units())),

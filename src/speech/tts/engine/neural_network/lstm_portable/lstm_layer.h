@@ -32,7 +32,7 @@ namespace lstm_portable {
 // "forget_gate" and "output_gate".
 class LSTMLayer : public Layer {
  public:
-  LSTMLayer(const LayerSpec& spec, const Model* model, const std::vector<bool>* zero_input_columns);
+  LSTMLayer(const LayerSpec& spec, const LayerContext& context);
 
   int num_input_units() const override { return 4 * num_cells_; }
   int num_output_units(const std::string& endpoint) const override;

@@ -23,20 +23,23 @@ std::pair<std::string, std::string> SplitEndpoint(const std::string& text,
 }  // namespace
 
 std::unique_ptr<NeuralNetwork> NeuralNetwork::Create(const Model* model) {
-  auto network = Build(model);
+  auto network = Build(model, /*inference=*/true);
   CHECK(network != nullptr);
   network->ResetForNewSequence(0);
   return network;
 }
 
-std::unique_ptr<NeuralNetwork> NeuralNetwork::Create(Model* model, bool /*inference*/) {
-  auto network = Create(model);
+std::unique_ptr<NeuralNetwork> NeuralNetwork::Create(Model* model, bool inference) {
+  auto network = Build(model, inference);
+  CHECK(network != nullptr);
   network->trained_model_ = model;
+  network->ResetForNewSequence(0);
   return network;
 }
 
-std::unique_ptr<NeuralNetwork> NeuralNetwork::Build(const Model* model) {
+std::unique_ptr<NeuralNetwork> NeuralNetwork::Build(const Model* model, bool inference) {
   std::unique_ptr<NeuralNetwork> network(new NeuralNetwork(model));
+  if (!inference) network->random_numbers_ = std::make_unique<RandomNumbers>(1);
   if (!network->AddLayers()) return nullptr;
   network->TopologicalSort();
   return network;
@@ -70,7 +73,7 @@ bool NeuralNetwork::AddLayer(const LayerSpec& layer_spec) {
                  layer_spec.num_units() << " units in layer " << layer_spec.name());
   SOFT_CHECK_CMP(layer_spec.clock_period(), 0, >);
 
-  std::unique_ptr<Layer> layer = NewLayer(layer_spec, model_, &zero_input_columns_);
+  std::unique_ptr<Layer> layer = NewLayer(layer_spec, Context());
   if (layer == nullptr) return false;
   SOFT_CHECK_MSG(InsertIfNotPresent(&layers_by_name_, layer_spec.name(), layer.get()),
                  "duplicate key: " << layer_spec.name());
@@ -112,7 +115,7 @@ void NeuralNetwork::AddBiasLayer() {
   for (const auto& layer : layers_) {
     if (layer->CanHaveBias()) layer->AddBias();
   }
-  layers_.push_back(std::make_unique<BiasLayer>(spec, model_, &zero_input_columns_));
+  layers_.push_back(std::make_unique<BiasLayer>(spec, Context()));
 }
 
 // Layers run as soon as all layers that lead to them have run.

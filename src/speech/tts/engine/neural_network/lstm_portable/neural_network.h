@@ -80,9 +80,10 @@ class NeuralNetwork {
   explicit NeuralNetwork(const Model* model) : model_(model) {}
 
   // Null, after logging, if the architecture has an error.
-  static std::unique_ptr<NeuralNetwork> Build(const Model* model);
+  static std::unique_ptr<NeuralNetwork> Build(const Model* model, bool inference);
   // Its steps, which log and return false.
   bool AddLayers();
+  LayerContext Context() const { return {model_, &zero_input_columns_, random_numbers_.get()}; }
   bool AddLayer(const LayerSpec& layer_spec);
   bool Connect(const ConnectionSpec& connection_spec);
   void AddBiasLayer();
@@ -98,6 +99,7 @@ class NeuralNetwork {
   std::map<int, InputLayer*> input_layers_;
   std::map<int, OutputLayer*> output_layers_;
   std::unordered_set<std::string> constant_weights_;  // names of parameters
+  std::unique_ptr<RandomNumbers> random_numbers_;     // null in inference
   // For each column of the last input: whether it is entirely zero.
   std::vector<bool> zero_input_columns_;
 };

@@ -19,10 +19,8 @@ namespace lstm_portable {
 // label's row and zeros in the others; a column of zeros is a step without a target.
 class OutputLayer : public Layer {
  public:
-  OutputLayer(const LayerSpec& spec, const Model* model,
-              const std::vector<bool>* zero_input_columns)
-      : Layer(spec, model, zero_input_columns),
-        output_spec_(spec.GetExtension(OutputLayerSpec::ext)) {}
+  OutputLayer(const LayerSpec& spec, const LayerContext& context)
+      : Layer(spec, context), output_spec_(spec.GetExtension(OutputLayerSpec::ext)) {}
 
   // The last of these two calls counts.
   virtual void SetTarget(Oneof target);

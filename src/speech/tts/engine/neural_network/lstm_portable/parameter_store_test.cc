@@ -132,11 +132,6 @@ TEST(Model, RefusesWhatCouldNotRun) {
       {[](auto* model) { GetLstm(model)->set_gate_activation(ACTIVATION_EXPONENTIAL); },
        "Unknown activation function type: 5"},
       {[](auto* model) {
-         GetLayer(model, 1)->ClearExtension(LSTMLayerSpec::ext);
-         GetLayer(model, 1)->MutableExtension(RecurrentLayerSpec::ext);
-       },
-       "lstm_portable.RecurrentLayerSpec.ext"},
-      {[](auto* model) {
          GetLayer(model, 2)
              ->MutableExtension(OutputLayerSpec::ext)
              ->MutableExtension(CTCLayerSpec::ext);
@@ -221,10 +216,38 @@ void LoadAndRun(const std::string& file) {
   if (model != nullptr) RunSequence(*model, MatrixXf::Ones(InputWidth(*model), 3));
 }
 
-TEST(Model, SurvivesDamage) {
-  SerializedModel sound = nn::RandomModel<SerializedModel>({1, 1, 1, 1, 1});
-  sound.set_output_symbol_table("a 1\n");
-  const std::string file = sound.SerializeAsString();
+// All kinds of layers that pass on what they get, as the layers of a chain.
+SerializedModel LongChain() {
+  SerializedModel model = nn::ParseModel<SerializedModel>(R"(
+      neural_network {
+        layer { name: '0' num_units: 2 [PACKAGE.InputLayerSpec.ext] {} }
+        layer { name: '1' num_units: 2 activation: ACTIVATION_LINEAR
+                [PACKAGE.DropoutLayerSpec.ext] { probability: 0.5 } }
+        layer { name: '2' num_units: 2 [PACKAGE.ContextLayerSpec.ext] { index: [0, 1] } }
+        layer { name: '3' num_units: 4 activation: ACTIVATION_LINEAR
+                [PACKAGE.StackingLayerSpec.ext] { stacking_factor: 2 } }
+        layer { name: '4' num_units: 8 activation: ACTIVATION_LINEAR
+                [PACKAGE.PoolingLayerSpec.ext] { row_stride: 1 row_pooling_size: 3 row_pad: 1
+                                                 col_stride: 1 col_pooling_size: 2 col_pad: 0 } }
+        layer { name: '5' [PACKAGE.ConvolutionLayerSpec.ext] {
+                input_dimension: [5, 2] filter_dimension: [2, 1] num_filters: 1 } }
+        layer { name: '6' num_units: 2 [PACKAGE.RecurrentLayerSpec.ext] {} }
+        layer { name: '7' num_units: 1 activation: ACTIVATION_SOFTMAX
+                [PACKAGE.OutputLayerSpec.ext] { [PACKAGE.RecurrentOutputLayerSpec.ext] {} } }
+      })");
+  for (int i = 1; i < 8; ++i) {
+    ConnectionSpec* connection = model.mutable_neural_network()->add_connection();
+    connection->set_from(std::to_string(i - 1));
+    connection->set_to(std::to_string(i));
+  }
+  EXPECT_NE(Model::Load(model), nullptr);
+  return model;
+}
+
+class DamagedModel : public testing::TestWithParam<SerializedModel (*)()> {};
+
+TEST_P(DamagedModel, IsRefusedOrRuns) {
+  const std::string file = GetParam()().SerializeAsString();
   for (size_t size = 0; size < file.size(); ++size) LoadAndRun(file.substr(0, size));
   for (size_t i = 0; i < file.size(); ++i) {
     std::string damaged = file;
@@ -234,6 +257,12 @@ TEST(Model, SurvivesDamage) {
     }
   }
 }
+
+INSTANTIATE_TEST_SUITE_P(, DamagedModel, testing::Values(LongChain, [] {
+                           auto model = nn::RandomModel<SerializedModel>({1, 1, 1, 1, 1});
+                           model.set_output_symbol_table("a 1\n");
+                           return model;
+                         }));
 
 }  // namespace
 }  // namespace lstm_portable

@@ -22,6 +22,7 @@ class StepMatrix {
   auto step(int t) { return values_.middleCols(t * batch_size_, batch_size_); }
   auto step(int t) const { return values_.middleCols(t * batch_size_, batch_size_); }
   // Steps 1 to the last, and for each of them the one before it.
+  auto pass() { return values_.rightCols(values_.cols() - batch_size_); }
   auto pass() const { return values_.rightCols(values_.cols() - batch_size_); }
   auto previous() const { return values_.leftCols(values_.cols() - batch_size_); }
 

@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <Eigen/Core>
+#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <memory>
@@ -34,8 +35,9 @@ inline double CrossEntropy(const Eigen::MatrixXf& output, const Eigen::MatrixXf&
   return -(target.array().cast<double>() * output.array().cast<double>().log()).sum();
 }
 
-// Changes every value of every parameter a little and compares the change of the loss with the
-// gradient. `run` brings a network to the end of a forward pass and sets its targets.
+// Changes every value of every parameter a little, up and down, and compares the change of the loss
+// with the gradient. That lies between the two where a function has a bend, as at a maximum. `run`
+// brings a network to the end of a forward pass and sets its targets.
 inline void ExpectGradients(Model* model, const std::function<void(NeuralNetwork*)>& run,
                             const std::function<double(NeuralNetwork*)>& loss) {
   const auto network = NeuralNetwork::Create(model, /*inference=*/true);
@@ -46,23 +48,25 @@ inline void ExpectGradients(Model* model, const std::function<void(NeuralNetwork
   network->UpdateModel();
   const auto updated = model->parameters();
   for (const auto& [name, values] : initial) model->param(name) = values;
+  run(network.get());
+  const double initial_loss = loss(network.get());
 
   double largest = 0;
   for (const auto& [name, values] : initial) {
+    if (values.isIdentity()) continue;  // training keeps it
     for (Eigen::Index i = 0; i < values.size(); ++i) {
-      float& value = *(model->param(name).data() + i);
-      const auto loss_at = [&](float x) {
-        value = x;
+      const auto slope = [&](float step) {
+        model->param(name).data()[i] = values.data()[i] + step;
         run(network.get());
-        return loss(network.get());
+        model->param(name).data()[i] = values.data()[i];
+        return (loss(network.get()) - initial_loss) / step;
       };
-      constexpr float kStep = 1.0f / 128;
-      const float x = value;
-      const double slope = (loss_at(x + kStep) - loss_at(x - kStep)) / (2 * kStep);
-      value = x;
+      const auto [low, high] = std::minmax({slope(-1.0f / 1024), slope(1.0f / 1024)});
       const double gradient = values.data()[i] - updated.at(name).data()[i];
-      EXPECT_NEAR(gradient, slope, 1e-3 * (1 + std::fabs(slope))) << name << ", value " << i;
-      largest = std::max(largest, std::fabs(slope));
+      const double tolerance = 1e-3 * (1 + std::fabs(gradient));
+      EXPECT_GT(gradient, low - tolerance) << name << ", value " << i;
+      EXPECT_LT(gradient, high + tolerance) << name << ", value " << i;
+      largest = std::max(largest, std::fabs(gradient));
     }
   }
   EXPECT_GT(largest, 0.01);  // else nothing was tested

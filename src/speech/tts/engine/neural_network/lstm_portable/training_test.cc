@@ -16,11 +16,14 @@ constexpr char kLinearOutput[] =
     "layer { name: 'out' num_units: 2 activation: ACTIVATION_LINEAR"
     " [PACKAGE.OutputLayerSpec.ext] { loss_function: LOSS_SQUARED_ERROR } } ";
 
-// in -> l1 -> out
-std::string Chain(const std::string& l1, const std::string& l1_endpoint = "") {
-  return kInput + ("layer { name: 'l1' " + l1 + " } ") + kLinearOutput +
-         "connection { from: 'in' to: 'l1' } connection { from: 'l1" + l1_endpoint +
-         "' to: 'out' }";
+// in -> hidden -> tested -> out
+std::string Chain(const std::string& tested, int hidden_units = 4) {
+  return kInput +
+         ("layer { name: 'hidden' num_units: " + std::to_string(hidden_units) +
+          " activation: ACTIVATION_TANH } layer { name: 'tested' " + tested + " } ") +
+         kLinearOutput +
+         "connection { from: 'in' to: 'hidden' } connection { from: 'hidden' to: 'tested' }"
+         " connection { from: 'tested' to: 'out' }";
 }
 
 TEST(Training, GradientsOfLayers) {
@@ -31,11 +34,65 @@ TEST(Training, GradientsOfLayers) {
       "num_units: 4 activation: ACTIVATION_SOFTMAX backwards: true",
       "num_units: 4 activation: ACTIVATION_SOFTPLUS",
       "num_units: 4 activation: ACTIVATION_RECTIFIED_LINEAR",
+      "num_units: 4 activation: ACTIVATION_TANH [PACKAGE.RecurrentLayerSpec.ext] {}",
+      "num_units: 4 activation: ACTIVATION_SOFTMAX backwards: true"
+      " [PACKAGE.RecurrentLayerSpec.ext] {}",
       "num_units: 3 [PACKAGE.LSTMLayerSpec.ext] {}",
       "num_units: 3 backwards: true clock_period: 2 [PACKAGE.LSTMLayerSpec.ext] {"
       " num_recurrent_units: 2 projection_activation: ACTIVATION_TANH }",
   };
   for (const std::string& layer : layers) ExpectGradients(Chain(layer), SquaredError);
+}
+
+TEST(Training, GradientsThroughPlainLayers) {
+  const std::string linear = "num_units: 12 activation: ACTIVATION_LINEAR ";
+  const std::string layers[] = {
+      linear + "[PACKAGE.DropoutLayerSpec.ext] { probability: 0.5 }",
+      "num_units: 12 backwards: true [PACKAGE.ContextLayerSpec.ext] { index: [0, 1, 3] }",
+      linear + "[PACKAGE.StackingLayerSpec.ext] {}",
+      linear + "backwards: true [PACKAGE.StackingLayerSpec.ext] { stacking_factor: 3 }",
+      linear + "[PACKAGE.PoolingLayerSpec.ext] { row_pad: 1 col_pad: 2 }",
+      linear + "[PACKAGE.PoolingLayerSpec.ext] { pooling_type: AVG_POOLING }",
+      linear + "[PACKAGE.PoolingLayerSpec.ext] { pooling_type: LP_POOLING }",
+      "activation: ACTIVATION_SOFTMAX [PACKAGE.ConvolutionLayerSpec.ext] {"
+      " input_dimension: [4, 3] filter_dimension: [2, 2] num_filters: 3 }",
+  };
+  for (const std::string& layer : layers) ExpectGradients(Chain(layer, 12), SquaredError);
+}
+
+// Along a line, errors end at the filters.
+TEST(Training, GradientsOfFilters) {
+  ExpectGradients(kInput +
+                      std::string("layer { name: 'filter' activation: ACTIVATION_TANH"
+                                  " [PACKAGE.ConvolutionLayerSpec.ext] { input_dimension: 3"
+                                  " filter_dimension: 2 num_filters: 3 pooling_dimension: 2 } }") +
+                      kLinearOutput +
+                      "connection { from: 'in' to: 'filter' }"
+                      "connection { from: 'filter' to: 'out' }",
+                  SquaredError);
+}
+
+TEST(Training, GradientsOfOutputs) {
+  const struct {
+    std::string output;
+    double (*loss)(const MatrixXf&, const MatrixXf&);
+  } cases[] = {
+      {"activation: ACTIVATION_SOFTMAX [PACKAGE.OutputLayerSpec.ext] {}", CrossEntropy},
+      {"activation: ACTIVATION_LINEAR backwards: true clock_period: 2"
+       " [PACKAGE.OutputLayerSpec.ext] { loss_function: LOSS_SQUARED_ERROR }",
+       SquaredError},
+      {"activation: ACTIVATION_SOFTMAX [PACKAGE.OutputLayerSpec.ext] {"
+       " [PACKAGE.RecurrentOutputLayerSpec.ext] {} }",
+       CrossEntropy},
+      {"activation: ACTIVATION_LINEAR [PACKAGE.OutputLayerSpec.ext] {"
+       " loss_function: LOSS_SQUARED_ERROR [PACKAGE.RecurrentOutputLayerSpec.ext] {} }",
+       SquaredError},
+  };
+  for (const auto& test : cases) {
+    ExpectGradients(kInput + ("layer { name: 'out' num_units: 4 " + test.output + " }") +
+                        "connection { from: 'in' to: 'out' }",
+                    test.loss);
+  }
 }
 
 }  // namespace
