@@ -4,6 +4,8 @@
 
 #include <string>
 
+#include "speech/lstm/run_frames.h"
+#include "speech/tts/engine/neural_network/lstm_portable/run_sequence.h"
 #include "speech/tts/engine/neural_network/lstm_portable/test_gradients.h"
 
 namespace lstm_portable {
@@ -93,6 +95,51 @@ TEST(Training, GradientsOfOutputs) {
                         "connection { from: 'in' to: 'out' }",
                     test.loss);
   }
+}
+
+// The sum of the last three inputs. A network without memory could only learn the newest of them,
+// and miss the variance of the other two.
+TEST(Training, LearnsWhatTakesMemory) {
+  SerializedModel serialized = nn::ModelOfSize<SerializedModel>({1, 1, 8, 0, 1});
+  ModelSpec training;
+  training.mutable_weights_spec()->set_weight_range(0.4f);
+  training.mutable_optimizer()->mutable_momentum_options()->set_momentum(0.9f);
+  const auto model = Model::Load(serialized, training);
+  model->set_learning_rate(0.002f);
+  const auto network = NeuralNetwork::Create(model.get(), /*inference=*/false);
+  constexpr int kSteps = 50;
+  std::srand(1);
+  MatrixXf input;
+  float error = 1;
+  for (int i = 0; i < 1000 && error > 0.1f * 2 / 3; ++i) {
+    input = MatrixXf::Random(1, kSteps);
+    MatrixXf target = input;
+    for (const int delay : {1, 2}) {
+      target.rightCols(kSteps - delay) += input.leftCols(kSteps - delay);
+    }
+    network->ResetForNewSequence(kSteps);
+    network->SetInput(input);
+    network->ForwardPass();
+    network->SetTarget(target);
+    network->BackwardPass();
+    network->UpdateModel();
+    model->UpdateTrainingTimeStep(1);
+    error += 0.05f * ((network->DenseOutput() - target).squaredNorm() / kSteps - error);
+  }
+  EXPECT_LT(error, 0.1f * 2 / 3);
+
+  for (const auto& parameter : model->parameters()) {
+    model->SerializeParameter(parameter.first, serialized.mutable_parameters());
+  }
+  const MatrixXf output = RunSequence(*model, input);
+  EXPECT_EQ(RunSequence(*Model::Load(serialized), input), output);
+  lstm::SerializedModel same;
+  ASSERT_TRUE(same.ParseFromString(serialized.SerializeAsString()));
+  ASSERT_TRUE(portable_lstm::CheckModel(same));
+  portable_lstm::LstmNetworkCpu frame_by_frame(1, 1);
+  frame_by_frame.Init(same);
+  EXPECT_LT((portable_lstm::RunFrames(&frame_by_frame, input) - output).cwiseAbs().maxCoeff(),
+            1e-5f);
 }
 
 }  // namespace
