@@ -170,7 +170,7 @@ void Layer::SetInputError(MatrixXf error) {
   }
   for (const Connection& connection : in_connections_) {
     if (!connection.source->NeedsErrors()) continue;
-    AddError(connection, weights(connection).transpose() * input_error_);
+    AddError(connection, Product(weights(connection).transpose(), input_error_));
   }
 }
 
@@ -187,7 +187,7 @@ void Layer::UpdateWeights(const WeightUpdate& update) const {
   const float rate = spec_.learning_rate_multiplier();
   for (const Connection& connection : in_connections_) {
     const auto send = [&](const auto& values) {
-      update(param_name(connection), rate * (input_error_ * values.transpose()));
+      update(param_name(connection), rate * Product(input_error_, values.transpose()));
     };
     std::visit(send, connection.source->OutputActivations(connection.source_endpoint));
   }

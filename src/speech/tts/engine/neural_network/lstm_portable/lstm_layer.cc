@@ -162,6 +162,8 @@ void LSTMLayer::BackwardPass() {
   MatrixXf& feedback_errors = has_projection() ? projection_errors_ : output_errors;
   gate_errors_.resize(4 * num_cells_, bptt_steps_ * batch_size_);
   const Weights weights = GetStepWeights();
+  const MatrixXf through_feedback = weights.w_mh.transpose();
+  const MatrixXf through_projection = has_projection() ? weights.w_ph->transpose() : MatrixXf();
   for (int t = bptt_steps_; t > 0; --t) {
     const auto step = [this](MatrixXf& errors, int t) {
       return errors.middleCols((t - 1) * batch_size_, batch_size_);
@@ -170,7 +172,7 @@ void LSTMLayer::BackwardPass() {
     if (has_projection()) {
       auto projections = step(projection_errors_, t);
       Gradient(lstm_spec_.projection_activation(), projections_.step(t), projections);
-      outputs.noalias() += weights.w_ph->transpose() * projections;
+      AddProduct(through_projection, projections, outputs);
     }
     ComputeGateErrors(t, weights, outputs, cells);
     if (t == 1) break;
@@ -178,7 +180,7 @@ void LSTMLayer::BackwardPass() {
     const auto block = [this](const auto& values, int index) {
       return values.middleRows(index * num_cells_, num_cells_);
     };
-    step(feedback_errors, t - 1).noalias() += weights.w_mh.transpose() * gates;
+    AddProduct(through_feedback, gates, step(feedback_errors, t - 1));
     step(cell_errors, t - 1) += block(gate_values, kForgetGate).cwiseProduct(cells) +
                                 weights.w_fc.col(0).asDiagonal() * block(gates, kForgetGate) +
                                 weights.w_lc.col(0).asDiagonal() * block(gates, kInputGate);
@@ -229,10 +231,10 @@ void LSTMLayer::UpdateWeights(const WeightUpdate& update) const {
       update(param_name(name), rate * errors(gate).cwiseProduct(cells).rowwise().sum());
     };
     update(param_name("w_mh"), rate * lstm_spec_.recurrent_learning_rate_multiplier() *
-                                   (gate_errors_ * feedback_.previous().transpose()));
+                                   Product(gate_errors_, feedback_.previous().transpose()));
     if (has_projection()) {
       update(param_name("w_ph"), rate * lstm_spec_.projection_learning_rate_multiplier() *
-                                     (projection_errors_ * cell_outputs_.pass().transpose()));
+                                     Product(projection_errors_, cell_outputs_.pass().transpose()));
     }
     update_peephole("w_lc", kInputGate, cell_states_.previous());
     update_peephole("w_oc", kOutputGate, cell_states_.pass());

@@ -61,7 +61,7 @@ void Recurrent<Kind>::UpdateSequence(int column, bool reset) {
 template <typename Kind>
 void Recurrent<Kind>::BackwardPass() {
   MatrixXf output_errors = this->TakeError(Layer::kDefaultOutputEndpoint);
-  const MatrixXf& w_hh = this->param("w_hh");
+  const MatrixXf through_feedback = this->param("w_hh").transpose();
   const auto step = [this](MatrixXf& errors, int t) {
     return errors.middleCols((t - 1) * this->batch_size_, this->batch_size_);
   };
@@ -74,7 +74,7 @@ void Recurrent<Kind>::BackwardPass() {
     auto y_errors = step(output_errors, t);
     Gradient(this->spec_.activation(), hidden_states_.step(t), y_errors);
     step(errors_, t) += y_errors;
-    if (t > 1) step(output_errors, t - 1).noalias() += w_hh.transpose() * step(errors_, t);
+    if (t > 1) AddProduct(through_feedback, step(errors_, t), step(output_errors, t - 1));
   }
   this->SetInputError(errors_);
 }
@@ -83,7 +83,7 @@ template <typename Kind>
 void Recurrent<Kind>::UpdateWeights(const Layer::WeightUpdate& update) const {
   if (!this->spec_.constant_weights()) {
     update(this->param_name("w_hh"), this->spec_.learning_rate_multiplier() *
-                                         (errors_ * hidden_states_.previous().transpose()));
+                                         Product(errors_, hidden_states_.previous().transpose()));
   }
   Kind::UpdateWeights(update);
 }
