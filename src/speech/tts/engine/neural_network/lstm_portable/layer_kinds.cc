@@ -5,9 +5,11 @@
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/neural_network/lstm_portable/context_layer.h"
 #include "speech/tts/engine/neural_network/lstm_portable/convolution_layer.h"
+#include "speech/tts/engine/neural_network/lstm_portable/ctc_layer.h"
 #include "speech/tts/engine/neural_network/lstm_portable/dropout_layer.h"
 #include "speech/tts/engine/neural_network/lstm_portable/input_layer.h"
 #include "speech/tts/engine/neural_network/lstm_portable/lstm_layer.h"
+#include "speech/tts/engine/neural_network/lstm_portable/multi_distribution_layer.h"
 #include "speech/tts/engine/neural_network/lstm_portable/output_layer.h"
 #include "speech/tts/engine/neural_network/lstm_portable/pooling_layer.h"
 #include "speech/tts/engine/neural_network/lstm_portable/recurrent_layer.h"
@@ -31,6 +33,12 @@ bool IsPlain(const google::protobuf::Message& spec) {
 
 std::unique_ptr<Layer> NewOutputLayer(const LayerSpec& spec, const LayerContext& context) {
   const OutputLayerSpec& output_spec = spec.GetExtension(OutputLayerSpec::ext);
+  if (output_spec.HasExtension(MultiDistributionLayerSpec::ext)) {
+    return std::make_unique<MultiDistributionLayer>(spec, context);
+  }
+  if (output_spec.HasExtension(CTCLayerSpec::ext)) {
+    return std::make_unique<CTCLayer>(spec, context);
+  }
   if (output_spec.HasExtension(RecurrentOutputLayerSpec::ext)) {
     return std::make_unique<RecurrentOutputLayer>(spec, context);
   }

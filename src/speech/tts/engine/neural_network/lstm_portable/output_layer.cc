@@ -53,6 +53,13 @@ void OutputLayer::BackwardPass() {
   SetInputError(ToOwnColumns(multiplier * LossErrors()));
 }
 
+MatrixXf OutputLayer::DenseTarget() const {
+  MatrixXf target = ToDense(target_);
+  CHECK_EQ(target.rows(), num_input_units());
+  CHECK_EQ(target.cols(), unclocked_bptt_steps_ * batch_size_);
+  return target;
+}
+
 // For each of these pairs of activation and loss, this is the derivative by the activation's input.
 MatrixXf OutputLayer::LossErrors() const {
   MatrixXf errors = ToDense(OutputActivations(kDefaultOutputEndpoint));
@@ -61,9 +68,7 @@ MatrixXf OutputLayer::LossErrors() const {
     CHECK_EQ(output_gradients_.cols(), errors.cols());
     return output_gradients_;
   }
-  const MatrixXf target = ToDense(target_);
-  CHECK_EQ(target.rows(), errors.rows());
-  CHECK_EQ(target.cols(), errors.cols());
+  const MatrixXf target = DenseTarget();
   errors -= target;
   for (const auto& [label, weight] : LabelWeights()) {
     for (Eigen::Index c = 0; c < target.cols(); ++c) {
@@ -85,17 +90,15 @@ std::vector<std::pair<int, float>> OutputLayer::LabelWeights() const {
   return weights;
 }
 
-std::pair<int, int> OutputLayer::NumLabelErrors() const {
+std::pair<int, int> OutputLayer::NumLabelErrors() {
   const std::vector<int> target = Labels(ToDense(target_));
   const std::vector<int> output = Labels(ToDense(OutputActivations(kDefaultOutputEndpoint)));
   return {EditDistance(target, output), static_cast<int>(target.size())};
 }
 
-std::vector<std::pair<int, bool>> OutputLayer::GetTargetsHits() const {
-  const MatrixXf target = ToDense(target_);
+std::vector<std::pair<int, bool>> OutputLayer::GetTargetsHits() {
+  const MatrixXf target = DenseTarget();
   const MatrixXf output = ToDense(OutputActivations(kDefaultOutputEndpoint));
-  CHECK_EQ(output.rows(), target.rows());
-  CHECK_EQ(output.cols(), target.cols());
   std::vector<std::pair<int, bool>> hits;
   for (Eigen::Index c = 0; c < target.cols(); ++c) {
     if (target.col(c).isZero(0)) continue;
@@ -119,8 +122,7 @@ float OutputLayer::ComputeScore(int label) const {
 }
 
 void OutputLayer::DeactivateNonTargets() {
-  const MatrixXf target = ToDense(target_);
-  CHECK_EQ(target.cols(), unclocked_bptt_steps_ * batch_size_);
+  const MatrixXf target = DenseTarget();
   const MatrixXf targeted = ToOwnColumns(target.cwiseAbs().colwise().sum());
   for (Eigen::Index c = 0; c < targeted.cols(); ++c) {
     if (targeted(0, c) == 0) y_.col(c).setZero();

@@ -30,11 +30,16 @@ class OutputLayer : public Layer {
   // difference after a linear one; no other pair can be trained. Errors from receivers don't count.
   void BackwardPass() override;
 
+  // The unit that stands for no label, or -1 if there is none.
+  virtual int blank_index() { return -1; }
   // How many insertions, deletions and replacements make the target's labels of the output's, each
   // without repetitions; and how many the target has.
-  virtual std::pair<int, int> NumLabelErrors() const;
+  virtual std::pair<int, int> NumLabelErrors();
+  // The same for the words that the labels spell, if they do.
+  virtual std::pair<int, int> NumGraphemeWordErrors() { return {0, 0}; }
+  virtual float CalculateMultiDistributionMetric() { return 0; }
   // For each step with a target: its label, and whether the output has it too.
-  virtual std::vector<std::pair<int, bool>> GetTargetsHits() const;
+  virtual std::vector<std::pair<int, bool>> GetTargetsHits();
   // The input of a unit in the first step.
   float ComputeScore(int label) const;
   // Sets the output to zero in the steps without a target.
@@ -44,6 +49,8 @@ class OutputLayer : public Layer {
   bool NeedsErrors() const override { return false; }
 
   bool has_output_gradients() const { return output_gradients_.size() > 0; }
+  // The target, whose shape must be that of the output.
+  Eigen::MatrixXf DenseTarget() const;
   // Output - target, weighted by the target's label; or the gradients that were set.
   Eigen::MatrixXf LossErrors() const;
 

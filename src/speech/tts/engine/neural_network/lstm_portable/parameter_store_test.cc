@@ -134,9 +134,9 @@ TEST(Model, RefusesWhatCouldNotRun) {
       {[](auto* model) {
          GetLayer(model, 2)
              ->MutableExtension(OutputLayerSpec::ext)
-             ->MutableExtension(CTCLayerSpec::ext);
+             ->MutableExtension(MultiDistributionLayerSpec::ext);
        },
-       "lstm_portable.CTCLayerSpec.ext"},
+       "num_sublayer_units (0)"},
       {[](auto* model) {
          GetLayer(model, 0)->MutableExtension(InputLayerSpec::ext)->set_index(-1);
        },

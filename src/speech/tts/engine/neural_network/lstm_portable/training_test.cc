@@ -97,6 +97,105 @@ TEST(Training, GradientsOfOutputs) {
   }
 }
 
+TEST(Training, MakesTwoLayersAgree) {
+  const auto model = RandomModel(kInput + std::string(R"(
+      layer { name: 'a' num_units: 2 }
+      layer { name: 'b' num_units: 2 activation: ACTIVATION_LINEAR }
+      layer { name: 'both' num_units: 2 activation: ACTIVATION_TANH
+              [PACKAGE.RegressionLayerSpec.ext] { loss_multiplier: 3 } }
+      connection { from: 'in' to: 'a' }
+      connection { from: 'in' to: 'b' }
+      connection { from: 'a' to: 'both.first' }
+      connection { from: 'b' to: 'both.second' })"));
+  ExpectGradients(
+      model.get(),
+      [](NeuralNetwork* network) {
+        network->ResetForNewSequence(3);
+        network->SetInput(MatrixXf::Identity(3, 3));
+        network->ForwardPass();
+      },
+      [](NeuralNetwork* network) {
+        return 3 * SquaredError(network->DenseOutput("a").array().tanh(),
+                                network->DenseOutput("b").array().tanh());
+      });
+}
+
+// Layers and connections can be told not to learn. The bias goes with the connection.
+TEST(Training, ConstantWeights) {
+  const struct {
+    const char *layer_options, *connection_options;
+    std::vector<std::string> learnt;
+  } cases[] = {
+      {"", "", {"l1_bias", "l1_in", "l1_w_hh", "out_bias", "out_l1"}},
+      {"constant_weights: true", "", {"l1_bias", "l1_in", "out_bias", "out_l1"}},
+      {"", "constant_weights: true", {"l1_w_hh", "out_bias", "out_l1"}},
+      {"learning_rate_multiplier: 0", "", {"out_bias", "out_l1"}},
+  };
+  for (const auto& test : cases) {
+    const auto model = RandomModel(kInput +
+                                   (std::string("layer { name: 'l1' num_units: 2"
+                                                " [PACKAGE.RecurrentLayerSpec.ext] {} ") +
+                                    test.layer_options + " } connection { from: 'in' to: 'l1' " +
+                                    test.connection_options + " } ") +
+                                   kLinearOutput + "connection { from: 'l1' to: 'out' }");
+    const auto initial = model->parameters();
+    model->set_learning_rate(1);
+    const auto network = NeuralNetwork::Create(model.get(), /*inference=*/false);
+    network->ResetForNewSequence(3);
+    network->SetInput(MatrixXf::Identity(3, 3));
+    network->ForwardPass();
+    network->SetTarget(MatrixXf::Constant(2, 3, 9));
+    network->BackwardPass();
+    network->UpdateModel();
+    std::vector<std::string> learnt;
+    for (const auto& [name, values] : model->parameters()) {
+      if (values != initial.at(name)) learnt.push_back(name);
+    }
+    EXPECT_EQ(learnt, test.learnt) << test.layer_options << test.connection_options;
+  }
+}
+
+TEST(Training, GradientsOfSeveralDistributions) {
+  SerializedModel serialized = nn::ParseModel<SerializedModel>(R"(
+      neural_network {
+        layer { name: 'in' num_units: 3 [PACKAGE.InputLayerSpec.ext] {} }
+        layer { name: 'out' num_units: 6 [PACKAGE.OutputLayerSpec.ext] {
+          [PACKAGE.MultiDistributionLayerSpec.ext] {
+            sub_layer { num_units: 1 [PACKAGE.OutputLayerSpec.ext] {} }
+            sub_layer { num_units: 2 activation: ACTIVATION_LINEAR [PACKAGE.OutputLayerSpec.ext] {
+              loss_function: LOSS_ITAKURA_SAITO_DIVERGENCE } }
+            sub_layer { num_units: 3 activation: ACTIVATION_SOFTMAX [PACKAGE.OutputLayerSpec.ext] {
+              loss_function: LOSS_SQUARED_ERROR } }
+            weight_dep { child: 1 parent: 0 }
+            loss_weight: [1, 2, 3, 1, 2, 4]
+            isd_time_step_t0: 100 isd_time_step_t1: 200
+          }
+        } }
+        connection { from: 'in' to: 'out' }
+      }
+      output_mean_std_dev { std_dev: [1, 0.5, 2, 1, 1, 1] })");
+  ModelSpec training;
+  training.mutable_weights_spec()->set_weight_range(0.8f);
+  std::srand(1);
+  const MatrixXf input = MatrixXf::Random(3, 5), target = MatrixXf::Random(6, 5).cwiseAbs();
+  for (const int step : {0, 150, 250}) {
+    const auto model = Model::Load(serialized, training);
+    model->UpdateTrainingTimeStep(step);
+    ExpectGradients(
+        model.get(),
+        [&](NeuralNetwork* network) {
+          network->ResetForNewSequence(5);
+          network->SetInput(input);
+          network->ForwardPass();
+          network->SetTarget(target);
+        },
+        [](NeuralNetwork* network) {
+          return network->output_layer()->CalculateMultiDistributionMetric();
+        },
+        0.01);  // the metric is a large number in single precision
+  }
+}
+
 // The sum of the last three inputs. A network without memory could only learn the newest of them,
 // and miss the variance of the other two.
 TEST(Training, LearnsWhatTakesMemory) {
