@@ -2,27 +2,19 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <string>
 #include <utility>
 
 #include "nlp/fst/openfst.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/neural_network/lstm_portable/edit_distance.h"
+#include "speech/tts/engine/neural_network/lstm_portable/log_probability.h"
 
 namespace lstm_portable {
 namespace {
 
 using Eigen::MatrixXd;
 using Eigen::MatrixXf;
-
-constexpr double kImpossible = -std::numeric_limits<double>::infinity();
-
-// The logarithm of the sum of two probabilities, given their logarithms.
-double AddLogProb(double a, double b) {
-  const double larger = std::max(a, b), smaller = std::min(a, b);
-  return larger == kImpossible ? kImpossible : larger + std::log1p(std::exp(smaller - larger));
-}
 
 // The words that symbols spell, with "<space>" between them.
 std::vector<std::string> ToWords(const std::vector<int>& labels, const fst::SymbolTable& symbols) {

@@ -11,12 +11,6 @@ namespace {
 
 using Eigen::MatrixXf;
 
-int MaxRow(const MatrixXf& m, Eigen::Index column) {
-  int row;
-  m.col(column).maxCoeff(&row);
-  return row;
-}
-
 // The row of the largest value in each column, unless that is 0 or the same as in the one before.
 std::vector<int> Labels(const MatrixXf& m) {
   std::vector<int> labels;
@@ -29,6 +23,12 @@ std::vector<int> Labels(const MatrixXf& m) {
 }
 
 }  // namespace
+
+int MaxRow(const MatrixXf& m, Eigen::Index column) {
+  int row;
+  m.col(column).maxCoeff(&row);
+  return row;
+}
 
 void OutputLayer::SetTarget(Oneof target) {
   target_ = std::move(target);

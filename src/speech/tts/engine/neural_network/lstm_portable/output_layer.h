@@ -13,6 +13,9 @@
 
 namespace lstm_portable {
 
+// The row of the largest value in a column.
+int MaxRow(const Eigen::MatrixXf& m, Eigen::Index column);
+
 // Runs like any other layer. All else is for training and evaluation, after a forward pass.
 //
 // A target has the shape of the output. Where it names a label in each step, it has a 1 in the

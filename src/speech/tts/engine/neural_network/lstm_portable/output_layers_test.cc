@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "base/testing/captured_log.h"
+#include "nlp/fst/openfst.h"
 #include "speech/lstm/test_models.h"
 #include "speech/tts/engine/neural_network/lstm_portable/neural_network.h"
 
@@ -19,7 +20,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Pair;
 
-constexpr char kSymbols[] = "<epsilon> 0\na 1\nb 2\n<space> 3\n";
+constexpr char kSymbols[] = "<epsilon> 0\na 1\nsil 2\n<space> 3\n";
 
 // A softmax layer without memory: the weights of input t are the logarithms of what it gives in
 // step t if that is the only input.
@@ -65,6 +66,8 @@ class Frames {
   // What it should learn to be.
   MatrixXf Posteriors() { return network_->DenseOutput() - Errors(); }
 
+  MatrixXf& param(const std::string& name) { return model_->param(name); }
+
  private:
   std::unique_ptr<Model> model_;
   std::unique_ptr<NeuralNetwork> network_;
@@ -80,6 +83,10 @@ MatrixXf Steps(const std::vector<std::vector<float>>& steps) {
 
 const char kCtc[] = "[PACKAGE.CTCLayerSpec.ext] {}";
 const char kCtcWithoutRepetitions[] = "[PACKAGE.CTCLayerSpec.ext] { repeated_labels: false }";
+
+std::string Aligner(const std::string& alignment) {
+  return "[PACKAGE.AlignerLayerSpec.ext] { alignment: " + alignment + " }";
+}
 
 TEST(OutputLayers, Posteriors) {
   const MatrixXf probabilities =
@@ -100,6 +107,18 @@ TEST(OutputLayers, Posteriors) {
       {kCtcWithoutRepetitions,
        {1, 1},
        {{0.263158f, 0.736842f, 0}, {0.078947f, 0.921053f, 0}, {0.657895f, 0.342105f, 0}}},
+      {Aligner("CTC"),
+       {1, 2},
+       {{0.444444f, 0.555556f, 0}, {0.133333f, 0.666667f, 0.2f}, {0.111111f, 0, 0.888889f}}},
+      {Aligner("CTC"),
+       {1, 1},
+       {{0.208333f, 0.791667f, 0}, {0.0625f, 0.9375f, 0}, {0.520833f, 0.479167f, 0}}},
+      {Aligner("CTC"), {}, {{1, 0, 0}, {1, 0, 0}, {1, 0, 0}}},
+      {Aligner("CTC forward_backward: false"), {1, 2}, {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}},
+      {Aligner("CONVENTIONAL"), {1, 2}, {{0, 1, 0}, {0, 0.714286f, 0.285714f}, {0, 0, 1}}},
+      {Aligner("CTC_SINGLE_SPIKES"),  // where labels stand for the next unit
+       {0, 1},
+       {{0.645161f, 0.354839f, 0}, {0.193548f, 0.645161f, 0.161290f}, {0.161290f, 0, 0.838710f}}},
   };
   for (const auto& test : cases) {
     Frames frames(test.kind, probabilities);
@@ -109,6 +128,44 @@ TEST(OutputLayers, Posteriors) {
         << test.kind << " " << testing::PrintToString(test.labels) << ":\n"
         << posteriors;
   }
+}
+
+// A prior divides how well frames fit a unit, and is learnt from what they show.
+TEST(OutputLayers, AlignsWithPriors) {
+  const MatrixXf probabilities =
+      Steps({{0.6f, 0.3f, 0.1f}, {0.3f, 0.5f, 0.2f}, {0.5f, 0.1f, 0.4f}});
+  const struct {
+    const char* options;
+    float middle;  // of unit 2 in the middle frame, the only one that could be either's
+  } cases[] = {{"", 0.4f}, {" silence_prior_scale: 2", 0.571429f}};
+  for (const auto& test : cases) {
+    Frames frames(Aligner("CONVENTIONAL learn_priors: true" + std::string(test.options)),
+                  probabilities);
+    const MatrixXf prior = Steps({{0.2f, 0.5f, 0.3f}}).array().log();
+    frames.param("out_prior") = prior;
+    frames.SetTarget({1, 2});
+    EXPECT_NEAR(frames.Posteriors()(2, 1), test.middle, 1e-5) << test.options;
+    const MatrixXf step = frames.param("out_prior") - prior;
+    EXPECT_TRUE(
+        step.isApprox(Steps({{0 - 0.6f, 2 - test.middle - 1.5f, 1 + test.middle - 0.9f}}), 1e-5f))
+        << step;
+  }
+}
+
+TEST(OutputLayers, AlignsWhatATransducerMakesOfLabels) {
+  fst::StdVectorFst transducer;  // reads label 1, writes 1 and 2
+  for (int state = 0; state < 3; ++state) transducer.AddState();
+  transducer.SetStart(0);
+  transducer.AddArc(0, fst::StdArc(2, 2, 0, 1));
+  transducer.AddArc(1, fst::StdArc(0, 3, 0, 2));
+  transducer.SetFinal(2, 0);
+  const std::string file = testing::TempDir() + "/labels.fst";
+  ASSERT_TRUE(transducer.Write(file));
+  Frames frames(Aligner("CONVENTIONAL label_transducer: '" + file + "'"),
+                Steps({{0.1f, 0.8f, 0.1f}, {0.2f, 0.1f, 0.7f}}));
+  frames.SetTarget({1});
+  EXPECT_TRUE(frames.Posteriors().isApprox(Steps({{0, 1, 0}, {0, 0, 1}}), 1e-5f));
+  EXPECT_THAT(frames.layer()->NumLabelErrors(), Pair(0, 2));
 }
 
 TEST(OutputLayers, LeavesOutWhatHasTooFewSteps) {
@@ -147,14 +204,22 @@ TEST(OutputLayers, Metrics) {
   spikes.SetTarget({2, 1});
   EXPECT_THAT(spikes.layer()->NumLabelErrors(), Pair(2, 2));  // shows 2 2 2 1
 
-  Frames text(kCtc, Likeliest({1, 2, 3, 1, 0, 1}));  // "ab aa"
-  text.SetTarget({1, 2, 3, 2, 3, 1});                // "ab b a"
+  const std::pair<const char*, int> alignments[] = {
+      {"CTC", 1}, {"CONVENTIONAL", 3}, {"CTC_SINGLE_SPIKES", 2}};
+  for (const auto& [alignment, num_errors] : alignments) {
+    Frames aligned(Aligner(alignment), Likeliest(units));
+    aligned.SetTarget({2, 1});
+    EXPECT_THAT(aligned.layer()->NumLabelErrors(), Pair(num_errors, 2)) << alignment;
+  }
+
+  Frames text(kCtc, Likeliest({1, 2, 3, 1, 0, 1}));  // "asil aa"
+  text.SetTarget({1, 2, 3, 2, 3, 1});                // "asil sil a"
   EXPECT_THAT(text.layer()->NumGraphemeWordErrors(), Pair(2, 3));
 }
 
 TEST(OutputLayers, LabelForEachStep) {
   const MatrixXf probabilities = Likeliest({0, 1, 1, 2});
-  Frames frames("weighted_loss { label: ['b', '<space>'] weight: 3 } loss_multiplier: 2",
+  Frames frames("weighted_loss { label: ['sil', '<space>'] weight: 3 } loss_multiplier: 2",
                 probabilities);
   frames.SetTarget({0, 1, 2, 2});
   EXPECT_THAT(frames.layer()->NumLabelErrors(), Pair(0, 3));
