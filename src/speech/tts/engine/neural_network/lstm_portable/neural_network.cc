@@ -191,6 +191,29 @@ void NeuralNetwork::UpdateModel() {
   for (const Layer* layer : layers_sorted_) layer->UpdateWeights(update);
 }
 
+void NeuralNetwork::ScoringPass() {
+  for (Layer* layer : layers_sorted_) {
+    if (layer != output_layer()) layer->ForwardPass();
+  }
+}
+
+float NeuralNetwork::CalculateMultiDistributionMetric() const {
+  float sum = 0;
+  for (const auto& output : output_layers_)
+    sum += output.second->CalculateMultiDistributionMetric();
+  return sum;
+}
+
+void NeuralNetwork::DeactivateNonTargets() {
+  for (const auto& output : output_layers_) output.second->DeactivateNonTargets();
+}
+
+int NeuralNetwork::ctc_blank_index() const {
+  int blank = -1;
+  for (const auto& output : output_layers_) blank = std::max(blank, output.second->blank_index());
+  return blank;
+}
+
 int NeuralNetwork::input_dimension(int index) const {
   return FindOrDie(input_layers_, index)->num_input_units();
 }

@@ -65,6 +65,14 @@ class NeuralNetwork {
   void BackwardPass();
   void UpdateModel();
 
+  // A forward pass without output layer 0, whose ComputeScore() then gives what is wanted of it.
+  void ScoringPass();
+  // Of all output layers together.
+  float CalculateMultiDistributionMetric() const;
+  void DeactivateNonTargets();
+  // The unit of an output layer that stands for no label, or -1.
+  int ctc_blank_index() const;
+
   int num_input_layers() const { return static_cast<int>(input_layers_.size()); }
   int input_dimension(int index = 0) const;
   int output_dimension(int index = 0) const;

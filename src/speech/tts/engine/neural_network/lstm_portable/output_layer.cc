@@ -122,6 +122,7 @@ float OutputLayer::ComputeScore(int label) const {
 }
 
 void OutputLayer::DeactivateNonTargets() {
+  if (ToDense(target_).size() == 0) return;
   const MatrixXf target = DenseTarget();
   const MatrixXf targeted = ToOwnColumns(target.cwiseAbs().colwise().sum());
   for (Eigen::Index c = 0; c < targeted.cols(); ++c) {

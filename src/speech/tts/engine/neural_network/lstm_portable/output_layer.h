@@ -45,7 +45,7 @@ class OutputLayer : public Layer {
   virtual std::vector<std::pair<int, bool>> GetTargetsHits();
   // The input of a unit in the first step.
   float ComputeScore(int label) const;
-  // Sets the output to zero in the steps without a target.
+  // Sets the output to zero in the steps without a target, if others have one.
   void DeactivateNonTargets();
 
  protected:

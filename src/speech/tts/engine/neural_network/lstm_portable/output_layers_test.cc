@@ -11,6 +11,7 @@
 #include "nlp/fst/openfst.h"
 #include "speech/lstm/test_models.h"
 #include "speech/tts/engine/neural_network/lstm_portable/neural_network.h"
+#include "speech/tts/engine/neural_network/lstm_portable/test_steps.h"
 
 namespace lstm_portable {
 namespace {
@@ -46,6 +47,7 @@ class Frames {
     network_->ForwardPass();
   }
 
+  NeuralNetwork* network() { return network_.get(); }
   OutputLayer* layer() { return network_->output_layer(); }
 
   void SetTarget(const std::vector<int>& labels) {
@@ -72,14 +74,6 @@ class Frames {
   std::unique_ptr<Model> model_;
   std::unique_ptr<NeuralNetwork> network_;
 };
-
-MatrixXf Steps(const std::vector<std::vector<float>>& steps) {
-  MatrixXf m(steps[0].size(), steps.size());
-  for (size_t t = 0; t < steps.size(); ++t) {
-    m.col(t) = Eigen::VectorXf::Map(steps[t].data(), m.rows());
-  }
-  return m;
-}
 
 const char kCtc[] = "[PACKAGE.CTCLayerSpec.ext] {}";
 const char kCtcWithoutRepetitions[] = "[PACKAGE.CTCLayerSpec.ext] { repeated_labels: false }";
@@ -197,6 +191,7 @@ TEST(OutputLayers, Metrics) {
   const std::vector<int> units = {0, 2, 2, 0, 2, 1};
   Frames frames(kCtc, Likeliest(units));
   frames.SetTarget({2, 1});
+  EXPECT_EQ(frames.network()->ctc_blank_index(), 0);
   EXPECT_THAT(frames.layer()->NumLabelErrors(), Pair(1, 2));  // shows 2 2 1
   EXPECT_THAT(frames.layer()->GetTargetsHits(), ElementsAre(Pair(2, true), Pair(1, false)));
 
@@ -225,6 +220,7 @@ TEST(OutputLayers, LabelForEachStep) {
   EXPECT_THAT(frames.layer()->NumLabelErrors(), Pair(0, 3));
   EXPECT_THAT(frames.layer()->GetTargetsHits(),
               ElementsAre(Pair(0, true), Pair(1, true), Pair(2, false), Pair(2, true)));
+  frames.network()->ScoringPass();
   EXPECT_NEAR(frames.layer()->ComputeScore(0), std::log(0.7f), 1e-6);
   EXPECT_NEAR(frames.layer()->ComputeScore(2), std::log(0.1f), 1e-6);
   const MatrixXf errors = frames.Errors();
@@ -236,7 +232,7 @@ TEST(OutputLayers, LabelForEachStep) {
 TEST(OutputLayers, DeactivateNonTargets) {
   Frames frames("", Likeliest({0, 1}));
   frames.layer()->SetTarget(Steps({{0, 0, 0, 0}, {0, 0, 1, 0}}));
-  frames.layer()->DeactivateNonTargets();
+  frames.network()->DeactivateNonTargets();
   EXPECT_TRUE(ToDense(frames.layer()->OutputActivations(Layer::kDefaultOutputEndpoint))
                   .isApprox(Steps({{0, 0, 0, 0}, {0.1f, 0.7f, 0.1f, 0.1f}})));
 }

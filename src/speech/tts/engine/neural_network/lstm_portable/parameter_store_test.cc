@@ -183,6 +183,14 @@ TEST(Model, RefusesWhatCouldNotRun) {
          GetLstm(model)->set_num_recurrent_units(1 << 30);
        },
        "The file lacks"},
+      {[](auto* model) {  // what would take seconds to draw
+         model->clear_parameters();
+         GetLayer(model, 1)->set_num_units(800);
+         GetLstm(model)->clear_num_recurrent_units();
+         GetLayer(model, 1)->mutable_weights_spec()->set_spectral_radius(1);
+         model->mutable_neural_network()->mutable_connection(1)->set_from("l1");
+       },
+       "The file lacks l1_w_mh"},
       {[](auto* model) {
          GetMatrix(model, "l1_in")->set_name("unused");
          GetLayer(model, 1)->mutable_weights_spec()->set_glorot_in_plus_out(3);

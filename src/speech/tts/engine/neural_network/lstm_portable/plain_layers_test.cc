@@ -9,20 +9,12 @@
 #include "base/testing/captured_log.h"
 #include "speech/lstm/test_models.h"
 #include "speech/tts/engine/neural_network/lstm_portable/neural_network.h"
+#include "speech/tts/engine/neural_network/lstm_portable/test_steps.h"
 
 namespace lstm_portable {
 namespace {
 
 using Eigen::MatrixXf;
-using Steps = std::vector<std::vector<float>>;
-
-MatrixXf ToMatrix(const Steps& steps) {
-  MatrixXf m(steps[0].size(), steps.size());
-  for (size_t t = 0; t < steps.size(); ++t) {
-    m.col(t) = Eigen::VectorXf::Map(steps[t].data(), m.rows());
-  }
-  return m;
-}
 
 // in -> tested -> out
 SerializedModel ModelOf(const std::string& tested, int num_inputs) {
@@ -46,7 +38,7 @@ TEST(PlainLayers, Output) {
       " col_stride: 1 col_pooling_size: 1 row_stride: 2 row_pooling_size: 2 ";
   const struct {
     std::string layer;
-    Steps input, output;
+    std::vector<std::vector<float>> input, output;
   } cases[] = {
       {two_linear + "[PACKAGE.DropoutLayerSpec.ext] { probability: 0.9 }",
        {{1, 2}, {3, 4}},
@@ -89,8 +81,8 @@ TEST(PlainLayers, Output) {
     ASSERT_NE(model, nullptr) << test.layer;
     const auto network = NeuralNetwork::Create(model.get());
     network->ResetForNewSequence(static_cast<int>(test.input.size()));
-    const MatrixXf output = OutputOf(network.get(), ToMatrix(test.input));
-    EXPECT_TRUE(output.isApprox(ToMatrix(test.output), 1e-6f)) << test.layer << ":\n" << output;
+    const MatrixXf output = OutputOf(network.get(), Steps(test.input));
+    EXPECT_TRUE(output.isApprox(Steps(test.output), 1e-6f)) << test.layer << ":\n" << output;
   }
 }
 
@@ -121,7 +113,7 @@ TEST(PlainLayers, ContextGoesOnInTheNextPass) {
             OutputOf(network.get(), Eigen::RowVectorXf::LinSpaced(steps, t + 1, t + steps));
         network->UpdateSequence(0, t + steps == 8);
       }
-      EXPECT_EQ(output, ToMatrix({{0, 0}, {1, 0}, {2, 0}, {3, 1}, {4, 2}, {5, 3}, {6, 4}, {7, 5}}))
+      EXPECT_EQ(output, Steps({{0, 0}, {1, 0}, {2, 0}, {3, 1}, {4, 2}, {5, 3}, {6, 4}, {7, 5}}))
           << steps << " steps at a time";
     }
   }
