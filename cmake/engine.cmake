@@ -25,6 +25,10 @@ function(engine_folder)
     target_sources(velko_engine_jni_api PRIVATE $<TARGET_OBJECTS:${prefix}>)
   endif()
 
+  if(NOT ENGINE_TESTS)
+    return()
+  endif()
+
   foreach(source ${arg_TESTS} ${arg_THREAD_TESTS} ${arg_NUMBER_TESTS})
     get_filename_component(name ${source} NAME_WE)
     set(target ${prefix}_${name})

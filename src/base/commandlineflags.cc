@@ -24,8 +24,6 @@ bool* g_caught_exit = nullptr;
 // The types of FlagValue, in order.
 constexpr const char* kTypeNames[] = {"bool", "int32", "int64", "uint64", "double", "string"};
 
-const char* TypeName(const FlagEntry& entry) { return kTypeNames[entry.default_value.index()]; }
-
 bool ParseDouble(const std::string& text, double* value) {
   char* end;
   errno = 0;
@@ -75,16 +73,6 @@ void RefreshModified(FlagEntry* entry) {
   if (entry->value() != entry->default_value) entry->modified = true;
 }
 
-bool IsValid(const FlagEntry& entry, const FlagValue& value) {
-  if (entry.validator == nullptr) return true;
-  return std::visit(
-      [&](const auto& v) {
-        using T = std::decay_t<decltype(v)>;
-        return reinterpret_cast<FlagValidator<T>>(entry.validator)(entry.name, v);
-      },
-      value);
-}
-
 // Why the names of two flags clash.
 std::string DescribeClash(const FlagEntry& old_entry, const FlagEntry& new_entry) {
   const char* const name = new_entry.name;
@@ -98,7 +86,7 @@ std::string DescribeClash(const FlagEntry& old_entry, const FlagEntry& new_entry
         "ERROR: flag '%s' was defined more than once but with differing types. "
         "Defined in files '%s' and '%s' with types '%s' and '%s', "
         "respectively.\n",
-        name, old_file, new_file, TypeName(old_entry), TypeName(new_entry));
+        name, old_file, new_file, old_entry.type_name(), new_entry.type_name());
   }
   if (StringPiece(old_file) != new_file) {
     return StringPrintf("ERROR: flag '%s' was defined more than once (in files '%s' and '%s').\n",
@@ -127,9 +115,10 @@ bool AddRetired(const char* name) {
 
 // Source files are named from the root of the source tree.
 std::string ShortenFileName(StringPiece file) {
-  constexpr StringPiece kRoot("/quorin3/", 9);
-  const size_t root = file.rfind(kRoot);
-  if (root != StringPiece::npos) file.remove_prefix(root + kRoot.size());
+  for (const StringPiece root : {"/quorin3/", "/src/"}) {
+    const size_t position = file.rfind(root);
+    if (position != StringPiece::npos) file.remove_prefix(position + root.size());
+  }
   file.remove_prefix(std::min(file.find_first_not_of('/'), file.size()));
   return file.ToString();
 }
@@ -137,7 +126,7 @@ std::string ShortenFileName(StringPiece file) {
 CommandLineFlagInfo InfoOf(FlagEntry* entry) {
   RefreshModified(entry);
   return {entry->name,
-          TypeName(*entry),
+          entry->type_name(),
           entry->help,
           ToText(entry->value()),
           ToText(entry->default_value),
@@ -147,12 +136,10 @@ CommandLineFlagInfo InfoOf(FlagEntry* entry) {
           StorageOf(*entry)};
 }
 
-// As FindEntryByName, for a caller that has no use for retired flags.
+// For a caller that has no use for retired flags.
 FlagEntry* FindLiveEntry(const char* name) {
-  FlagEntry* const entry = name == nullptr ? nullptr : FindEntryByName(name);
-  if (entry == nullptr || !entry->retired) return entry;
-  ReportFlagError(REPORT_ONLY, StringPrintf("ERROR: accessing retired flag '%s'\n", name));
-  return nullptr;
+  FlagEntry* const entry = name == nullptr ? nullptr : FindUsedEntry(name);
+  return entry == nullptr || entry->retired ? nullptr : entry;
 }
 
 template <typename T>
@@ -189,6 +176,18 @@ void FlagEntry::set_value(const FlagValue& value) {
   std::visit([&](auto* v) { *v = std::get<std::decay_t<decltype(*v)>>(value); }, variable);
 }
 
+const char* FlagEntry::type_name() const { return kTypeNames[default_value.index()]; }
+
+bool FlagEntry::IsValid(const FlagValue& value) const {
+  if (validator == nullptr) return true;
+  return std::visit(
+      [&](const auto& v) {
+        using T = std::decay_t<decltype(v)>;
+        return reinterpret_cast<FlagValidator<T>>(validator)(name, v);
+      },
+      value);
+}
+
 FlagTable& GlobalFlagTable() {
   static auto* const instance = new FlagTable;
   return *instance;
@@ -197,6 +196,14 @@ FlagTable& GlobalFlagTable() {
 FlagEntry* FindEntryByName(const char* name) {
   const auto found = GlobalFlagTable().find(name);
   return found == GlobalFlagTable().end() ? nullptr : &found->second;
+}
+
+FlagEntry* FindUsedEntry(const char* name) {
+  FlagEntry* const entry = FindEntryByName(name);
+  if (entry != nullptr && entry->retired) {
+    ReportFlagError(REPORT_ONLY, StringPrintf("ERROR: accessing retired flag '%s'\n", name));
+  }
+  return entry;
 }
 
 bool SetEntryFromText(FlagEntry* entry, const std::string& text, FlagSettingMode mode,
@@ -209,10 +216,10 @@ bool SetEntryFromText(FlagEntry* entry, const std::string& text, FlagSettingMode
   FlagValue value = entry->default_value;
   if (!std::visit([&](auto& v) { return ParseText(text, &v); }, value)) {
     StringAppendF(message, "ERROR: illegal value '%s' specified for %s flag '%s'\n", text.c_str(),
-                  TypeName(*entry), entry->name);
+                  entry->type_name(), entry->name);
     return false;
   }
-  if (!IsValid(*entry, value)) {
+  if (!entry->IsValid(value)) {
     StringAppendF(message, "ERROR: failed validation of new value '%s' for flag '%s'\n",
                   ToText(value).c_str(), entry->name);
     return false;
@@ -329,7 +336,7 @@ FlagSaver::FlagSaver() {
       const bool changes = base::ToText(live->second.value()) != base::ToText(value);
       live->second = saved;
       live->second.set_value(value);
-      if (changes) base::IsValid(live->second, value);  // a validator may act on the value
+      if (changes) live->second.IsValid(value);  // a validator may act on the value
     });
   }
 }
@@ -402,3 +409,11 @@ void CommandLineFlagsExitInternal(int status) {
 
 DEFINE_bool(ignore_races_on_flags, BoolFromEnv("IGNORE_RACES_ON_FLAGS", true),
             "annotate data races on flags as benign");
+DEFINE_string(flagfile, "", "load flags from file");
+DEFINE_string(fromenv, "", "set flags from the environment [use 'export FLAGS_flag1=value']");
+DEFINE_string(tryfromenv, "", "set flags from the environment if present");
+DEFINE_string(
+    undefok, "",
+    "comma-separated list of flag names that it is okay to specify on the command line "
+    "even if the program does not define a flag with that name.  IMPORTANT: flags in this "
+    "list that have arguments MUST use the flag=value format");

@@ -1,4 +1,5 @@
 // Flags: named configuration values, each with a default and a variable to read it by.
+// parse_flags.h sets them from text.
 //
 //   DEFINE_bool(continue_after_failure, true, "go on after a token without words");
 //   if (FLAGS_continue_after_failure) ...
@@ -52,6 +53,12 @@ bool RetiredFlag_uint64(const char* name);
 bool RetiredFlag_double(const char* name);
 bool RetiredFlag_string(const char* name);
 
+enum FlagSettingMode {
+  FLAG_SET_VALUE,
+  FLAG_SET_IF_DEFAULT,  // leaves a modified flag alone
+  FLAG_SET_DEFAULT,     // sets the default, and the value too unless the flag is modified
+};
+
 }  // namespace base
 
 // Takes the flag's name and a new value, and refuses a bad one.
@@ -90,6 +97,8 @@ class FlagSaver {
  public:
   FlagSaver();
   ~FlagSaver();
+  // Leaves the flags as they are then.
+  void Discard() { restorers_.clear(); }
   FlagSaver(const FlagSaver&) = delete;
   FlagSaver& operator=(const FlagSaver&) = delete;
 

@@ -9,6 +9,8 @@
 #include <string_view>
 #include <variant>
 
+#include "base/commandlineflags.h"
+
 namespace base {
 
 using FlagValue = std::variant<bool, int32_t, int64_t, uint64_t, double, std::string>;
@@ -26,20 +28,21 @@ struct FlagEntry {
   bool modified = false;          // set, or found to differ from its default
   void (*validator)() = nullptr;  // takes the name and a value of the flag's type
 
+  // Not for retired flags.
   FlagValue value() const;
   void set_value(const FlagValue& value);
+
+  const char* type_name() const;
+  // Asks the validator, if there is one.
+  bool IsValid(const FlagValue& value) const;
 };
 
 using FlagTable = std::map<std::string_view, FlagEntry>;
 
 FlagTable& GlobalFlagTable();
-FlagEntry* FindEntryByName(const char* name);  // null when there is none
-
-enum FlagSettingMode {
-  FLAG_SET_VALUE,
-  FLAG_SET_IF_DEFAULT,  // leaves a modified flag alone
-  FLAG_SET_DEFAULT,     // sets the default, and the value too unless the flag is modified
-};
+// Null when there is none. The second form is for using the flag: it reports a retired one.
+FlagEntry* FindEntryByName(const char* name);
+FlagEntry* FindUsedEntry(const char* name);
 
 // Sets a flag from text. Tells the outcome in `message`, also when it returns false: the
 // text is no value of the flag's type, or the validator refuses it.

@@ -12,6 +12,7 @@
 #include "base/strings/c_locale.h"
 #include "base/strings/case.h"
 #include "base/strings/strip.h"
+#include "base/strings/strtoint.h"
 #include "speech/portable/compat/logging.h"
 
 namespace {
@@ -61,24 +62,10 @@ bool ParseFloat(StringPiece text, Float* value, Float (*convert)(const char*, ch
   return *end == '\0';
 }
 
-// As the C library's conversions, but as wide as the result.
 template <typename Int>
 Int ParseLeading(const char* text, Int default_value, int base) {
-  constexpr Int kMin = std::numeric_limits<Int>::min(), kMax = std::numeric_limits<Int>::max();
-  char* end;
-  Int value;
-  if constexpr (std::is_same_v<Int, uint64_t>) {
-    value = strtoull(text, &end, base);
-  } else {
-    const int64_t wide = strtoll(text, &end, base);
-    if constexpr (std::is_signed_v<Int>) {
-      value = static_cast<Int>(std::clamp<int64_t>(wide, kMin, kMax));
-    } else {
-      // "-1" is the largest value.
-      const bool fits = -int64_t{kMax} <= wide && wide <= int64_t{kMax};
-      value = fits ? static_cast<Int>(wide) : kMax;
-    }
-  }
+  const char* end;
+  const Int value = strings::StrToInt<Int>(text, &end, base);
   return end == text ? default_value : value;
 }
 

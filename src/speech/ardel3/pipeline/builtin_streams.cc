@@ -23,11 +23,15 @@ Res CopyStream::Connect(std::shared_ptr<InputStream> input) {
   return Res();
 }
 
-void DataQueueStream::AddData(std::shared_ptr<const Object> object) {
+bool DataQueueStream::AddData(std::shared_ptr<const Object> object) {
   const MutexLock lock(&mutex_);
-  CHECK(!end_of_stream_) << "Cannot add data after end of stream declared.";
+  if (end_of_stream_) {
+    LOG(ERROR) << "Cannot add data after end of stream declared.";
+    return false;
+  }
   queue_.push_back(std::move(object));
   condition_.Signal();
+  return true;
 }
 
 Res DataQueueStream::Close() {

@@ -28,8 +28,8 @@ class CopyStream : public InputStream {
 // object or the end.
 class DataQueueStream : public InputStream {
  public:
-  // Not after Close.
-  void AddData(std::shared_ptr<const Object> object);
+  // False after Close.
+  bool AddData(std::shared_ptr<const Object> object);
 
   // Declares the end. What was added before is still read.
   Res Close() override;

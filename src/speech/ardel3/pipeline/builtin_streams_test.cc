@@ -60,8 +60,7 @@ TEST(DataQueueStream, KeepsTheOrderAndEndsAfterTheLastObject) {
     EXPECT_EQ(NumberIn(object), i);
   }
   EXPECT_EQ(stream.Read(&object).code(), END_OF_STREAM);
-  EXPECT_EXIT(stream.AddData(nullptr), testing::ExitedWithCode(1),
-              "Check failed: !end_of_stream_Cannot add data after end of stream declared.");
+  EXPECT_FALSE(stream.AddData(nullptr));
 }
 
 }  // namespace

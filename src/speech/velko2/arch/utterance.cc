@@ -155,7 +155,7 @@ std::string Utterance::PrintFrames() const { return Print(message_.frames()); }
 bool Utterance::CheckIntegrity() const {
   const UtteranceP& all = message_;
   for (int i = 1; i < all.phonemes_size(); ++i) {
-    if (all.phonemes(i - 1).name() == "sil" && all.phonemes(i).name() == "sil") {
+    if (all.phonemes(i - 1).name() == tts::kSilence && all.phonemes(i).name() == tts::kSilence) {
       LOG_WARN("Double sil found in phoneme stream at position %d", i);
     }
   }

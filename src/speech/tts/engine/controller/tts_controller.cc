@@ -74,7 +74,8 @@ ReadStatus TtsController::SyncReadBuffered(State* state, TtsControllerEvent* eve
   }
   const size_t samples = event->audio().samples().size() / sizeof(int16_t);
   const int64_t limit = state->session_params_.audio_buffer_size();
-  if (state->session_params_.buffered_mode() && static_cast<int64_t>(samples) > limit) {
+  if (event->has_audio() && state->session_params_.buffered_mode() &&
+      static_cast<int64_t>(samples) > limit) {
     LOG(ERROR) << "Too many samples (" << samples << ") for the supplied audio buffer size ("
                << limit << ")!";
     event->set_read_status(READ_STATUS_ERROR);
@@ -99,8 +100,7 @@ bool TtsController::AsyncWrite(const Sentence& sentence) {
     LOG(ERROR) << "Invalid sentence pipe!";
     return false;
   }
-  sentences_->AddData(std::make_shared<ardel::MessageObject<Sentence>>(sentence));
-  return true;
+  return sentences_->AddData(std::make_shared<ardel::MessageObject<Sentence>>(sentence));
 }
 
 bool TtsController::AsyncWait() {

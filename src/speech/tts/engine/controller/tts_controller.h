@@ -29,7 +29,7 @@ namespace speech::tts {
 // through the Sync functions; the Async functions belong to one thread, but for AsyncCancel.
 class TtsController {
  public:
-  // Loads all data, below `data_dir`. To be called until it succeeds, then never again.
+  // Loads all data, below `data_dir`. To be called once: after a failure take a new controller.
   bool Init(const ardel::PipelineDef& definition, const std::string& data_dir);
   // The definition may be in a file: binary if the path ends in ".pb", otherwise text.
   bool Init(const std::string& path, const std::string& data_dir);

@@ -102,6 +102,12 @@ int FindPhrase(const View& u, int word, int offset) {
   return -1;
 }
 
+// A unit without a phoneme has the features of none.
+template <typename View>
+MaybeVal Calculate(SentenceFeature<View> feature, const View& u, int unit) {
+  return feature(u, u.PhonemeOf(unit) < 0 ? -1 : unit);
+}
+
 template <typename View>
 MaybeVal Navigate(const View& u, int unit, const NavigationFeature& nf) {
   unit = Existing(Add(unit, nf.position()), u.num_specifications());
@@ -112,14 +118,14 @@ MaybeVal Navigate(const View& u, int unit, const NavigationFeature& nf) {
   }
 
   // A place outside has an index, but no item.
-  const std::string& name = nf.feature();
+  const std::string_view name = nf.feature();
   const auto feature_of = [&](int i, int num_items, auto feature) -> MaybeVal {
     return name == "index" ? i : feature(u, Existing(i, num_items), name);
   };
-  const std::string& stream = nf.stream();
+  const std::string_view stream = nf.stream();
   if (stream.empty() || stream == "specification") {
     const SentenceFeature<View> feature = FindSentenceFeature<View>(name);
-    if (feature != nullptr) return feature(u, unit);
+    if (feature != nullptr) return Calculate(feature, u, unit);
     return feature_of(unit, u.num_specifications(), SpecificationFeature<View>);
   }
   if (stream == "phoneme") {
@@ -143,7 +149,7 @@ MaybeVal Navigate(const View& u, int unit, const NavigationFeature& nf) {
 template <typename View>
 MaybeVal CalculateCustom(const View& u, int unit, const std::string& name) {
   const SentenceFeature<View> feature = FindSentenceFeature<View>(name);
-  if (feature != nullptr) return feature(u, unit);
+  if (feature != nullptr) return Calculate(feature, u, unit);
   LOG(ERROR) << "Couldn't find definition for string feature: '" << name << "'";
   return {};
 }

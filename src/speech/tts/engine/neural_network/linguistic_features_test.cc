@@ -271,6 +271,9 @@ TEST_F(LinguisticFeaturesTest, PlaceInTheSentence) {
                  {"language", " en en en en en en en en en en en en"},
                  {"region", " US US US US US US US US US US US US"},
              });
+  units_.Mutable(3)->mutable_links()->set_parent(10);  // outside
+  EXPECT_EQ(Calculate(3, "custom: ['phrasing', 'phone_position']"),
+            "string_features: \"sil\" string_features: \"\"");
   SetText("sil ttta.tab1.iat0 sil");  // of two vowels the latter counts
   EXPECT_EQ(Row("specification", "phone_position"),
             "  sil #i13 i23 i33 v i11 v f11 i11 v f11# sil ");

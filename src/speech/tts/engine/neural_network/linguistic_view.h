@@ -5,12 +5,12 @@
 
 #include <google/protobuf/repeated_field.h>
 
+#include <string_view>
+
 #include "speech/tts/engine/phonology/base/phonology.h"
 #include "speech/tts/engine/utterance/item_links.h"
 
 namespace speech::tts {
-
-constexpr char kSilence[] = "sil";
 
 // Some items on one side of item `i`, the nearest first: i + step, i + 2 * step and so on.
 struct Neighbors {
@@ -63,7 +63,10 @@ class LinguisticView {
   int TokenOf(int word) const { return ParentOf(this->word(word)); }
   int WordOf(int syllable) const { return ParentOf(this->syllable(syllable)); }
   int SyllableOf(int phoneme) const { return ParentOf(this->phoneme(phoneme)); }
-  int PhonemeOf(int specification) const { return ParentOf(this->specification(specification)); }
+  int PhonemeOf(int specification) const {
+    const int phoneme = ParentOf(this->specification(specification));
+    return phoneme < num_phonemes() ? phoneme : -1;
+  }
 
   Range SyllablesOf(int word) const { return ChildrenOf(this->word(word)); }
   Range PhonemesOf(int syllable) const { return ChildrenOf(this->syllable(syllable)); }
@@ -81,7 +84,8 @@ class LinguisticView {
     return -1;
   }
 
-  bool IsSilence(int word) const { return this->word(word).id() == kSilence; }
+  // As views, texts of different lengths are told apart at once: this is asked most of all.
+  bool IsSilence(int word) const { return std::string_view(this->word(word).id()) == kSilence; }
 
   // The words of the same phrase after a word or, with step -1, before it.
   Neighbors WordsInPhrase(int word, int step) const {

@@ -66,15 +66,18 @@ template <typename View>
 MaybeVal WordPositionFeature(const View& u, int i, std::string_view name) {
   const auto is_content = [&u](int j) { return IsContent(u.word(j).lexical_syntax()); };
   const auto is_silence = [&u](int j) { return u.IsSilence(j); };
-  const Neighbors preceding = u.WordsInPhrase(i, -1), succeeding = u.WordsInPhrase(i, 1);
-  if (name == "num_preceding_words_in_phrase") return preceding.count;
-  if (name == "num_succeeding_words_in_phrase") return succeeding.count;
-  if (name == "num_preceding_content_words_in_phrase") return preceding.CountIf(is_content);
-  if (name == "num_succeeding_content_words_in_phrase") return succeeding.CountIf(is_content);
+  const auto preceding = [&] { return u.WordsInPhrase(i, -1); };
+  const auto succeeding = [&] { return u.WordsInPhrase(i, 1); };
+  if (name == "num_preceding_words_in_phrase") return preceding().count;
+  if (name == "num_succeeding_words_in_phrase") return succeeding().count;
+  if (name == "num_preceding_content_words_in_phrase") return preceding().CountIf(is_content);
+  if (name == "num_succeeding_content_words_in_phrase") return succeeding().CountIf(is_content);
   if (name == "num_words_to_previous_content_word_in_phrase") {
-    return preceding.DistanceTo(is_content);
+    return preceding().DistanceTo(is_content);
   }
-  if (name == "num_words_to_next_content_word_in_phrase") return succeeding.DistanceTo(is_content);
+  if (name == "num_words_to_next_content_word_in_phrase") {
+    return succeeding().DistanceTo(is_content);
+  }
   if (name == "num_preceding_silences_in_sentence") {
     return Neighbors{i, -1, i - 1}.CountIf(is_silence);
   }
@@ -145,28 +148,33 @@ MaybeVal SyllableFeature(const View& u, int i, std::string_view name) {
     return u.syllable(j).stress() == PRIMARY &&
            u.word(u.WordOf(j)).prominence().prominence_level() != NONE;
   };
-  const Neighbors preceding = u.SyllablesInPhrase(i, -1), succeeding = u.SyllablesInPhrase(i, 1);
-  if (name == "num_preceding_syllables_in_phrase") return preceding.count;
-  if (name == "num_succeeding_syllables_in_phrase") return succeeding.count;
-  if (name == "num_preceding_stressed_syllables_in_phrase") return preceding.CountIf(is_stressed);
-  if (name == "num_succeeding_stressed_syllables_in_phrase") return succeeding.CountIf(is_stressed);
-  if (name == "num_preceding_accented_syllables_in_phrase") return preceding.CountIf(is_accented);
-  if (name == "num_succeeding_accented_syllables_in_phrase") return succeeding.CountIf(is_accented);
+  const auto preceding = [&] { return u.SyllablesInPhrase(i, -1); };
+  const auto succeeding = [&] { return u.SyllablesInPhrase(i, 1); };
+  if (name == "num_preceding_syllables_in_phrase") return preceding().count;
+  if (name == "num_succeeding_syllables_in_phrase") return succeeding().count;
+  if (name == "num_preceding_stressed_syllables_in_phrase") return preceding().CountIf(is_stressed);
+  if (name == "num_succeeding_stressed_syllables_in_phrase") {
+    return succeeding().CountIf(is_stressed);
+  }
+  if (name == "num_preceding_accented_syllables_in_phrase") return preceding().CountIf(is_accented);
+  if (name == "num_succeeding_accented_syllables_in_phrase") {
+    return succeeding().CountIf(is_accented);
+  }
   if (name == "num_syllables_to_previous_stressed_syllable_in_phrase") {
-    return preceding.DistanceTo(is_stressed);
+    return preceding().DistanceTo(is_stressed);
   }
   if (name == "num_syllables_to_next_stressed_syllable_in_phrase") {
-    return succeeding.DistanceTo(is_stressed);
+    return succeeding().DistanceTo(is_stressed);
   }
   if (name == "num_syllables_to_previous_accented_syllable_in_phrase") {
-    return preceding.DistanceTo(is_accented);
+    return preceding().DistanceTo(is_accented);
   }
   if (name == "num_syllables_to_next_accented_syllable_in_phrase") {
-    return succeeding.DistanceTo(is_accented);
+    return succeeding().DistanceTo(is_accented);
   }
   if (name == "neighboring_accented_syllables") {
-    const bool left = preceding.DistanceTo(is_accented) == 1;
-    const bool right = succeeding.DistanceTo(is_accented) == 1;
+    const bool left = preceding().DistanceTo(is_accented) == 1;
+    const bool right = succeeding().DistanceTo(is_accented) == 1;
     return left ? (right ? "BOTH" : "LEFT") : (right ? "RIGHT" : "NEITHER");
   }
   LOG(ERROR) << "Syllable does not have any features called: " << name;

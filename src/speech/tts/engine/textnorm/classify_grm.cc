@@ -28,14 +28,8 @@ bool MakeChunk(const google::protobuf::RepeatedPtrField<Token>& tokens, int firs
 
 }  // namespace
 
-bool ClassifyGrm::InitGrm(const GrmManager& grm, const Phonology& phonology,
-                          const Lexicon& lexicon) {
-  set_grm(&grm);
-  set_required_fst_name(kRule);
-  phonology_ = &phonology;
-  lexicon_ = &lexicon;
-  return Init();
-}
+ClassifyGrm::ClassifyGrm(const GrmManager& grm, const Phonology& phonology, const Lexicon& lexicon)
+    : GrmAlgorithm("classify_grm", &grm, kRule), phonology_(phonology), lexicon_(lexicon) {}
 
 bool ClassifyGrm::Run(Utterance* utterance, bool diagnostics) const {
   TextnormDiagnostics* const notes = GetDiagnostics(utterance, diagnostics);
@@ -71,8 +65,8 @@ bool ClassifyGrm::Classify(int first, Tokens* tokens, TextnormDiagnostics* diagn
 
 void ClassifyGrm::ClassifyAlone(Token* token) const {
   std::vector<LexicalWord> words;
-  lexicon_->GetWordsFromSpelling(token->name(), &words);
-  if (words.empty() && !phonology_->spelling_definition().CheckFullMatch(token->name())) {
+  lexicon_.GetWordsFromSpelling(token->name(), &words);
+  if (words.empty() && !phonology_.spelling_definition().CheckFullMatch(token->name())) {
     token->set_verbatim(token->name());
     token->set_type(Token::SEMIOTIC_CLASS);
     token->set_skip(false);

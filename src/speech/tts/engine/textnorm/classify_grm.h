@@ -13,11 +13,9 @@ namespace speech::tts {
 
 class ClassifyGrm : public GrmAlgorithm {
  public:
-  ClassifyGrm() : GrmAlgorithm("classify_grm") {}
-
-  // All must outlive the stage. The grammar's rule "CLASSIFY" reads the names of up to three
-  // tokens, each with the space that follows it, and writes the fields of one token.
-  bool InitGrm(const GrmManager& grm, const Phonology& phonology, const Lexicon& lexicon);
+  // The grammar's rule "CLASSIFY" reads the names of up to three tokens, each with the space that
+  // follows it, and writes the fields of one token.
+  ClassifyGrm(const GrmManager& grm, const Phonology& phonology, const Lexicon& lexicon);
 
   // Gives all tokens a type. Each one without a type is the beginning of the longest value that
   // the rule finds there, whose other tokens are then skipped; or else a word; or else, where it
@@ -35,8 +33,8 @@ class ClassifyGrm : public GrmAlgorithm {
   bool Classify(int first, Tokens* tokens, TextnormDiagnostics* diagnostics) const;
   void ClassifyAlone(Token* token) const;
 
-  const Phonology* phonology_ = nullptr;
-  const Lexicon* lexicon_ = nullptr;
+  const Phonology& phonology_;
+  const Lexicon& lexicon_;
 };
 
 }  // namespace speech::tts

@@ -12,8 +12,6 @@ namespace {
 
 class ClassifyGrmTest : public testing::Test {
  protected:
-  ClassifyGrmTest() { EXPECT_TRUE(classify_.InitGrm(grm_, lexicon_.phonology, lexicon_.flexible)); }
-
   // Classifies tokens in text format, and returns them so.
   std::string Run(const std::string& tokens, bool succeeds = true) const {
     Utterance utterance;
@@ -35,7 +33,7 @@ class ClassifyGrmTest : public testing::Test {
     | '':'cardinal { integer: "' [0-9]+ '':'" }' ' ':''?
     | 'bad':'nothing: 1'
     )"}});
-  ClassifyGrm classify_;
+  const ClassifyGrm classify_{grm_, lexicon_.phonology, lexicon_.flexible};
 };
 
 TEST_F(ClassifyGrmTest, PrefersTheLongestValue) {
@@ -81,7 +79,7 @@ TEST_F(ClassifyGrmTest, ReportsFaultyRules) {
   EXPECT_EQ(log.text(),
             "ERROR: Unknown field: [nothing]\n"
             "ERROR: Failed to parse token generated from [bad] using grammar [CLASSIFY]\n");
-  EXPECT_FALSE(ClassifyGrm().InitGrm(GrmManager(), lexicon_.phonology, lexicon_.flexible));
+  EXPECT_FALSE(ClassifyGrm(GrmManager(), lexicon_.phonology, lexicon_.flexible).ok());
 }
 
 TEST_F(ClassifyGrmTest, NamesClasses) {

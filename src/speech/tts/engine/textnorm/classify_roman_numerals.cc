@@ -41,13 +41,12 @@ void AddFeatures(const std::string& features, Number* number) {
 
 }  // namespace
 
-bool ClassifyRomanNumerals::InitGrm(const GrmManager& grm, const RomanNumeralContextWords& words) {
-  set_grm(&grm);
-  set_required_fst_name(kNumeralRule);
-  if (!Init()) return false;
-  if (!HasRule(kFeaturesRule)) {
+ClassifyRomanNumerals::ClassifyRomanNumerals(const GrmManager& grm,
+                                             const RomanNumeralContextWords& words)
+    : GrmAlgorithm("classify_roman_numerals", &grm, kNumeralRule) {
+  if (ok() && !HasRule(kFeaturesRule)) {
     LOG(ERROR) << "No morphosyntactic features found!";
-    return false;
+    Fail();
   }
   for (const Context& context : words.context()) {
     for (const std::string& spelling : context.spelling()) spellings_[spelling].push_back(&context);
@@ -55,7 +54,6 @@ bool ClassifyRomanNumerals::InitGrm(const GrmManager& grm, const RomanNumeralCon
     max_distance_before_ = std::max(max_distance_before_, context.max_distance_before());
     max_distance_after_ = std::max(max_distance_after_, context.max_distance_after());
   }
-  return true;
 }
 
 bool ClassifyRomanNumerals::Run(Utterance* utterance, bool diagnostics) const {

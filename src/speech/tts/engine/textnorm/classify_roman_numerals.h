@@ -15,11 +15,10 @@ namespace speech::tts {
 
 class ClassifyRomanNumerals : public GrmAlgorithm {
  public:
-  ClassifyRomanNumerals() : GrmAlgorithm("classify_roman_numerals") {}
-
-  // Both must outlive the stage. The grammar's rule "ROMAN_NUMERAL" turns "XIV" into "14" and
-  // refuses all other words; "MORPHOSYNTACTIC_FEATURES" may know more about the same text.
-  bool InitGrm(const GrmManager& grm, const RomanNumeralContextWords& words);
+  // The grammar's rule "ROMAN_NUMERAL" turns "XIV" into "14" and refuses all other words;
+  // "MORPHOSYNTACTIC_FEATURES" may know more about the same text. The context words must outlive
+  // the stage.
+  ClassifyRomanNumerals(const GrmManager& grm, const RomanNumeralContextWords& words);
 
   // Numerals with a context word become numbers. The nearest one counts, and those before the
   // numeral come first. Always true.

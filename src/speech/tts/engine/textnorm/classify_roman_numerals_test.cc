@@ -22,8 +22,8 @@ std::string Numbers(const std::string& context, const std::string& names) {
   const GrmManager grm = TestGrammar(kRules);
   RomanNumeralContextWords words;
   EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(context, &words));
-  ClassifyRomanNumerals classify;
-  EXPECT_TRUE(classify.InitGrm(grm, words));
+  const ClassifyRomanNumerals classify(grm, words);
+  EXPECT_TRUE(classify.ok());
   Utterance utterance;
   for (const StringPiece name : strings::Split(names, ' ')) {
     Token* const token = utterance.mutable_linguistic()->add_tokens();
@@ -114,8 +114,8 @@ TEST(ClassifyRomanNumerals, ReplacesFormerReadings) {
   context->set_semclass(RomanNumeralContextWord::YEAR);
   context->set_max_distance_before(1);
   context->add_text("in");
-  ClassifyRomanNumerals classify;
-  EXPECT_TRUE(classify.InitGrm(grm, words));
+  const ClassifyRomanNumerals classify(grm, words);
+  EXPECT_TRUE(classify.ok());
   Utterance utterance;
   EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(
       "tokens { name: 'in' }"
@@ -132,7 +132,7 @@ TEST(ClassifyRomanNumerals, NeedsBothRules) {
   const CapturedLog log;
   for (const auto& [name, rule] : kRules) {
     EXPECT_FALSE(
-        ClassifyRomanNumerals().InitGrm(TestGrammar({{name, rule}}), RomanNumeralContextWords()));
+        ClassifyRomanNumerals(TestGrammar({{name, rule}}), RomanNumeralContextWords()).ok());
     EXPECT_EQ(log.records().back().text, name == "ROMAN_NUMERAL"
                                              ? "ERROR: No morphosyntactic features found!"
                                              : "ERROR: Grammar must contain FST \"ROMAN_NUMERAL\"");

@@ -5,33 +5,24 @@
 
 namespace speech::tts {
 
-bool GrmAlgorithm::Init() const {
-  if (!HasGrm()) {
-    LOG(ERROR) << "No grammar manager supplied!";
-    return false;
-  }
-  if (!required_fst_name_.empty() && !HasRule(required_fst_name_)) {
-    LOG(ERROR) << "Grammar must contain FST \"" << required_fst_name_ << "\"";
-    return false;
-  }
-  return true;
+GrmAlgorithm::GrmAlgorithm(const std::string& name, const GrmManager* grm,
+                           const std::string& required_rule)
+    : name_(name), grm_(grm) {
+  if (required_rule.empty() || HasRule(required_rule)) return;
+  LOG(ERROR) << "Grammar must contain FST \"" << required_rule << "\"";
+  Fail();
 }
 
-bool GrmAlgorithm::CheckRule(const std::string& name) const {
-  if (HasRule(name)) return true;
+void GrmAlgorithm::RequireRule(const std::string& name) {
+  if (HasRule(name)) return;
   LOG(ERROR) << "Grammar doesn't contain required rule " << name;
-  return false;
-}
-
-bool GrmAlgorithm::CheckOptionalRule(const std::string& name) const {
-  return name.empty() || CheckRule(name);
+  Fail();
 }
 
 bool GrmAlgorithm::Rewrite(const std::string& rule, const fst::StdVectorFst& input,
                            const std::string& parens, const std::string& assignments,
                            fst::StdVectorFst* output, TextnormDiagnostics* diagnostics) const {
-  if (!grm_->Rewrite(rule, input, output, parens, assignments)) output->DeleteStates();
-  const bool accepted = output->NumStates() > 0;
+  const bool accepted = grm_->Rewrite(rule, input, output, parens, assignments);
   // Of several texts, the one that led to the best result.
   if (accepted) {
     LogFstRewrite(rule, *output, FstSide::kInput, *output, diagnostics);
@@ -57,13 +48,6 @@ bool GrmAlgorithm::RewriteBytes(const std::string& rule, const std::string& inpu
   const bool success = grm_->RewriteBytes(rule, input, output, parens);
   LogGrmRewrite(rule, input, *output, success, diagnostics);
   return success;
-}
-
-bool GrmAlgorithm::Compose(const std::string& rule, const fst::StdVectorFst& input,
-                           fst::StdVectorFst* output) const {
-  if (HasRule(rule)) return grm_->Rewrite(rule, input, output);
-  LOG(ERROR) << "Failed to find input FST " << rule;
-  return false;
 }
 
 bool GrmAlgorithm::FstToString(const fst::StdFst& fst, std::string* text, FstSide side) {

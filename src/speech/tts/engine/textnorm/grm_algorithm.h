@@ -1,4 +1,8 @@
-// GrmAlgorithm: the base of the stages that apply a grammar's rules to utterances.
+// GrmAlgorithm: the base of the stages that turn text into words and phonemes, most of which apply
+// a grammar's rules.
+//
+//   const RewriteGrm rewrite(grm, params);
+//   if (!rewrite.ok() || !rewrite.Run(&utterance, false)) ...
 
 #ifndef SPEECH_TTS_ENGINE_TEXTNORM_GRM_ALGORITHM_H_
 #define SPEECH_TTS_ENGINE_TEXTNORM_GRM_ALGORITHM_H_
@@ -13,32 +17,37 @@
 
 namespace speech::tts {
 
-// Set up once, then run by any number of threads. Where functions take diagnostics, null stands
-// for none.
+// Any number of threads may run one. What a stage is made from must outlive it, but for messages of
+// parameters.
 class GrmAlgorithm {
  public:
-  // The name by which diagnostics call the stage.
-  explicit GrmAlgorithm(const std::string& name) : name_(name) {}
   virtual ~GrmAlgorithm() = default;
+
+  // False if the stage can't be run, for example because the grammar lacks a rule. The cause was
+  // logged when the stage was made.
+  bool ok() const { return ok_; }
 
   // Edits the utterance, and on request notes in its diagnostics which rules did what.
   virtual bool Run(Utterance* utterance, bool diagnostics) const = 0;
 
  protected:
-  // The rules must outlive the stage.
-  void set_grm(const GrmManager* grm) { grm_ = grm; }
-  void set_required_fst_name(const std::string& name) { required_fst_name_ = name; }
-  // False, after logging it, if there are no rules or the required one is missing.
-  bool Init() const;
+  // Diagnostics call the stage by its name. It may have no rules, or require a certain one.
+  explicit GrmAlgorithm(const std::string& name, const GrmManager* grm = nullptr,
+                        const std::string& required_rule = "");
 
-  bool HasGrm() const { return grm_ != nullptr; }
-  bool HasRule(const std::string& name) const { return grm_->GetFst(name) != nullptr; }
-  // The same, but log a missing rule. An empty optional name is fine.
-  bool CheckRule(const std::string& name) const;
-  bool CheckOptionalRule(const std::string& name) const;
+  // For constructors: makes ok() false. Log the cause.
+  void Fail() { ok_ = false; }
+  // Fail if the rule is missing. An empty optional name is fine.
+  void RequireRule(const std::string& name);
+  void RequireOptionalRule(const std::string& name) {
+    if (!name.empty()) RequireRule(name);
+  }
 
-  // GrmManager's functions of these names, noted in the diagnostics. They are false, too, if the
-  // rule accepts no text of the input.
+  bool HasRule(const std::string& name) const {
+    return grm_ != nullptr && grm_->GetFst(name) != nullptr;
+  }
+
+  // GrmManager's functions of these names, noted in the diagnostics. Null stands for none.
   bool Rewrite(const std::string& rule, const fst::StdVectorFst& input, const std::string& parens,
                const std::string& assignments, fst::StdVectorFst* output,
                TextnormDiagnostics* diagnostics) const;
@@ -49,10 +58,6 @@ class GrmAlgorithm {
   // rule's text to the best result, in which ProtobufParser finds tokens.
   bool RewriteToBestPath(const std::string& rule, const fst::StdVectorFst& input,
                          fst::StdVectorFst* path, TextnormDiagnostics* diagnostics) const;
-
-  // GrmManager's Rewrite, without notes.
-  bool Compose(const std::string& rule, const fst::StdVectorFst& input,
-               fst::StdVectorFst* output) const;
 
   // The text of the best path. Logs it if there is none.
   static bool FstToString(const fst::StdFst& fst, std::string* text,
@@ -71,8 +76,8 @@ class GrmAlgorithm {
   TextnormOperation* CreateOperation(TextnormDiagnostics* diagnostics) const;
 
   const std::string name_;
-  std::string required_fst_name_;
-  const GrmManager* grm_ = nullptr;
+  const GrmManager* const grm_;
+  bool ok_ = true;
 };
 
 }  // namespace speech::tts

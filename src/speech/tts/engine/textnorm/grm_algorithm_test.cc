@@ -24,18 +24,13 @@ using speech::tts::Utterance;
 // A stage that applies a rule to a text.
 class Stage : public GrmAlgorithm {
  public:
-  using GrmAlgorithm::CheckOptionalRule;
-  using GrmAlgorithm::Compose;
   using GrmAlgorithm::FstToString;
-  using GrmAlgorithm::Init;
+  using GrmAlgorithm::RequireOptionalRule;
   using GrmAlgorithm::Rewrite;
   using GrmAlgorithm::RewriteToBestPath;
 
-  Stage(const std::string& name, const GrmManager* grm, const std::string& required = "")
-      : GrmAlgorithm(name) {
-    set_grm(grm);
-    set_required_fst_name(required);
-  }
+  Stage(const std::string& name, const GrmManager* grm, const std::string& required_rule = "")
+      : GrmAlgorithm(name, grm, required_rule) {}
 
   bool Run(Utterance* utterance, bool diagnostics) const override {
     std::string output;
@@ -60,16 +55,15 @@ class GrmAlgorithmTest : public testing::Test {
   GrmManager grm_;
 };
 
-TEST_F(GrmAlgorithmTest, InitAsksForARule) {
-  CapturedLog log;
-  EXPECT_FALSE(Stage("x", nullptr).Init());
-  EXPECT_FALSE(Stage("x", &grm_, "LOWER").Init());
-  EXPECT_TRUE(Stage("x", &grm_, "UPPER").Init());
-  EXPECT_TRUE(Stage("x", &grm_).Init());
-  EXPECT_TRUE(Stage("x", &grm_).CheckOptionalRule(""));
-  EXPECT_FALSE(Stage("x", &grm_).CheckOptionalRule("LOWER"));
+TEST_F(GrmAlgorithmTest, AsksForRules) {
+  const CapturedLog log;
+  EXPECT_FALSE(Stage("x", &grm_, "LOWER").ok());
+  Stage stage("x", &grm_, "UPPER");
+  stage.RequireOptionalRule("");
+  EXPECT_TRUE(stage.ok());
+  stage.RequireOptionalRule("LOWER");
+  EXPECT_FALSE(stage.ok());
   EXPECT_EQ(log.text(),
-            "ERROR: No grammar manager supplied!\n"
             "ERROR: Grammar must contain FST \"LOWER\"\n"
             "ERROR: Grammar doesn't contain required rule LOWER\n");
 }
@@ -126,20 +120,15 @@ TEST_F(GrmAlgorithmTest, ThreadsShareRulesThatLookAhead) {
       for (int k = 0; k < 20; ++k) {
         fst::StdVectorFst output;
         std::string input, result;
-        EXPECT_TRUE(stage.Compose("WORDS", StringToFst("one two."), &output));
+        EXPECT_TRUE(stage.Rewrite("WORDS", StringToFst("one two."), "", "", &output, nullptr));
         EXPECT_TRUE(Stage::FstToString(output, &input, FstSide::kInput));
         EXPECT_TRUE(Stage::FstToString(output, &result));
         EXPECT_EQ(input + " " + result, "one two. one_two");
-        EXPECT_TRUE(stage.Compose("WORDS", StringToFst("\1"), &output));
-        EXPECT_EQ(output.NumStates(), 0);
+        EXPECT_FALSE(stage.Rewrite("WORDS", StringToFst("\1"), "", "", &output, nullptr));
       }
     });
   }
   for (std::thread& thread : threads) thread.join();
-  const CapturedLog log;
-  fst::StdVectorFst output;
-  EXPECT_FALSE(stage.Compose("LOWER", output, &output));
-  EXPECT_EQ(log.text(), "ERROR: Failed to find input FST LOWER\n");
 }
 
 }  // namespace

@@ -103,6 +103,10 @@ bool GrmManager::LoadArchive(FileResource* file) {
   return true;
 }
 
+void GrmManager::AddFst(const std::string& name, std::unique_ptr<const fst::StdFst> rule) {
+  rules_[name] = Prepare(std::move(rule));
+}
+
 const fst::StdFst* GrmManager::GetFst(const std::string& name) const {
   const auto rule = rules_.find(name);
   return rule == rules_.end() ? nullptr : rule->second.get();
@@ -117,6 +121,7 @@ const fst::StdFst* GrmManager::FindRule(const char* kind, const std::string& nam
 bool GrmManager::Rewrite(const std::string& rule, const fst::StdVectorFst& input,
                          fst::StdVectorFst* output, const std::string& parens,
                          const std::string& assignments) const {
+  output->DeleteStates();
   const fst::StdFst* rule_fst = FindRule("Rule ", rule);
   if (rule_fst == nullptr) return false;
   nlp_fst::Brackets brackets;
@@ -140,7 +145,7 @@ bool GrmManager::Rewrite(const std::string& rule, const fst::StdVectorFst& input
     success = nlp_fst::ComposePushdown(input, *rule_fst, brackets, stacks, output);
   }
   if (!success) LOG(ERROR) << "Failed to apply rule " << rule << ".";
-  return success;
+  return success && output->NumStates() > 0;
 }
 
 bool GrmManager::RewriteBytes(const std::string& rule, const fst::StdVectorFst& input,

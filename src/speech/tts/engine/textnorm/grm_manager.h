@@ -27,18 +27,20 @@ class GrmManager {
  public:
   // Replaces all rules by those of an archive. If that fails, logs the cause and keeps them.
   bool LoadArchive(FileResource* file);
+  // Adds a rule, or replaces the one with this name.
+  void AddFst(const std::string& name, std::unique_ptr<const fst::StdFst> rule);
 
   // Null if there is no such rule. Read its arcs through a Copy(true) of your own: some types
   // cache what is read.
   const fst::StdFst* GetFst(const std::string& name) const;
 
-  // Applies a rule to all texts of the input. The output has no states if the rule accepts none
-  // of them; that is a success, too. False, after logging the cause, if a rule is missing or
-  // can't be applied. Empty names stand for no rule.
+  // Applies a rule to all texts of the input. False, with an output without states, if the rule
+  // accepts none of them, or after logging the cause if a rule is missing or can't be applied.
+  // Empty names stand for no rule.
   bool Rewrite(const std::string& rule, const fst::StdVectorFst& input, fst::StdVectorFst* output,
                const std::string& parens = "", const std::string& assignments = "") const;
 
-  // The same, but gives the text of the lowest cost, and is false if there is none.
+  // The same, but gives the text of the lowest cost.
   bool RewriteBytes(const std::string& rule, const fst::StdVectorFst& input, std::string* output,
                     const std::string& parens = "", const std::string& assignments = "") const;
   bool RewriteBytes(const std::string& rule, const std::string& input, std::string* output,

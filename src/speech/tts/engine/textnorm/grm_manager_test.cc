@@ -74,9 +74,8 @@ TEST_F(GrmManagerTest, AppliesRules) {
 
   EXPECT_TRUE(grm.GetFst("NUMBERS")->Properties(fst::kILabelSorted, false));
 
-  // A refused text is no error.
-  fst::StdVectorFst output;
-  EXPECT_TRUE(grm.Rewrite("NUMBERS", StringToFst("3"), &output));
+  fst::StdVectorFst output = StringToFst("old");
+  EXPECT_FALSE(grm.Rewrite("NUMBERS", StringToFst("3"), &output));
   EXPECT_EQ(output.NumStates(), 0);
 
   // One rule after the other, all texts on the way.

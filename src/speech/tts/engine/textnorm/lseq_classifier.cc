@@ -21,19 +21,15 @@ void SpellOut(Token* token) {
 
 }  // namespace
 
-LseqClassifier::LseqClassifier()
-    : GrmAlgorithm("lseq_classifier"), ranker_(kRule), converter_("") {}
-
-bool LseqClassifier::InitGrm(const GrmManager& grm, const CompactRankerModel& model,
-                             const Phonology& phonology, const Lexicon& lexicon) {
-  set_grm(&grm);
-  set_required_fst_name(kRule);
-  converter_ = Utf8CaseConverter(phonology.language());
-  lexicon_ = &lexicon;
-  if (!Init()) return false;
-  if (ranker_.Setup(grm, model, lexicon)) return true;
+LseqClassifier::LseqClassifier(const GrmManager& grm, const CompactRankerModel& model,
+                               const Phonology& phonology, const Lexicon& lexicon)
+    : GrmAlgorithm("lseq_classifier", &grm, kRule),
+      ranker_(kRule),
+      converter_(phonology.language()),
+      lexicon_(lexicon) {
+  if (!ok() || ranker_.Setup(grm, model, lexicon)) return;
   LOG(ERROR) << "Failed to load model for LinearLseqRanker.";
-  return false;
+  Fail();
 }
 
 bool LseqClassifier::Run(Utterance* utterance, bool) const {
@@ -77,7 +73,7 @@ void LseqClassifier::ClassifyToken(int i, const Parts& parts, Utterance* utteran
   token->set_name(parts.first);
   rest->set_name(parts.second);
   SpellOut(parts.letters_first ? token : rest);
-  SetTokenType(*lexicon_, converter_, parts.letters_first ? rest : token);
+  SetTokenType(lexicon_, converter_, parts.letters_first ? rest : token);
   if (token->has_end_index()) {
     rest->set_end_index(token->end_index());
     token->set_end_index(token->end_index() - parts.second.size());
@@ -90,7 +86,7 @@ std::string LseqClassifier::ClassifyTelephonePart(const std::string& part) const
   const std::string text = converter_.ToLower(part);
   Parts parts;
   if (!Split(text, &parts)) return part;
-  if (lexicon_->ContainsSpelling(text) || std::any_of(text.begin(), text.end(), ascii_isdigit)) {
+  if (lexicon_.ContainsSpelling(text) || std::any_of(text.begin(), text.end(), ascii_isdigit)) {
     return text;
   }
   std::string& letters = parts.letters_first ? parts.first : parts.second;

@@ -15,12 +15,10 @@ namespace speech::tts {
 
 class LseqClassifier : public GrmAlgorithm {
  public:
-  LseqClassifier();
-
-  // All but the phonology must outlive the stage. The grammar's rule "ABSTRACTIFY" makes the
-  // abstract forms of words, which the ranker works with.
-  bool InitGrm(const GrmManager& grm, const CompactRankerModel& model, const Phonology& phonology,
-               const Lexicon& lexicon);
+  // The grammar's rule "ABSTRACTIFY" makes the abstract forms of words, which the ranker works
+  // with. The model must outlive the stage.
+  LseqClassifier(const GrmManager& grm, const CompactRankerModel& model, const Phonology& phonology,
+                 const Lexicon& lexicon);
 
   // Makes letters of words that are spelt out, and two tokens of those that are so in part. In
   // telephone numbers, where grammars tell the two apart by case, it raises what is spelt out and
@@ -39,8 +37,8 @@ class LseqClassifier : public GrmAlgorithm {
   std::string ClassifyTelephonePart(const std::string& part) const;
 
   LinearLseqRanker ranker_;
-  Utf8CaseConverter converter_;
-  const Lexicon* lexicon_ = nullptr;
+  const Utf8CaseConverter converter_;
+  const Lexicon& lexicon_;
 };
 
 }  // namespace speech::tts

@@ -13,10 +13,6 @@ namespace {
 
 class LseqClassifierTest : public testing::Test {
  protected:
-  LseqClassifierTest() {
-    EXPECT_TRUE(classifier_.InitGrm(grm_, model_, lexicon_.phonology, lexicon_.flexible));
-  }
-
   static LinguisticStructure Parse(const std::string& tokens) {
     LinguisticStructure structure;
     EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(tokens, &structure));
@@ -28,7 +24,7 @@ class LseqClassifierTest : public testing::Test {
   const CompactRankerModel model_ =
       LseqModel({"#bbc#:#LLL#", "#nyc:#LLA", "atsk:AAAL", "#nyⱥ#:#LLA#", "#ⱥny#:#LAA#",
                  "#one#:#LLL#", "#a1#:#LL#"});
-  LseqClassifier classifier_;
+  const LseqClassifier classifier_{grm_, model_, lexicon_.phonology, lexicon_.flexible};
 };
 
 TEST_F(LseqClassifierTest, SpellsTokensOut) {
@@ -92,10 +88,9 @@ TEST_F(LseqClassifierTest, MarksTelephoneNumbersByCase) {
 
 TEST_F(LseqClassifierTest, NeedsItsRuleAndModel) {
   const CapturedLog log;
-  LseqClassifier classifier;
-  EXPECT_FALSE(classifier.InitGrm(GrmManager(), model_, lexicon_.phonology, lexicon_.flexible));
+  EXPECT_FALSE(LseqClassifier(GrmManager(), model_, lexicon_.phonology, lexicon_.flexible).ok());
   EXPECT_FALSE(
-      classifier.InitGrm(grm_, CompactRankerModel(), lexicon_.phonology, lexicon_.flexible));
+      LseqClassifier(grm_, CompactRankerModel(), lexicon_.phonology, lexicon_.flexible).ok());
   EXPECT_EQ(log.text(),
             "ERROR: Grammar must contain FST \"ABSTRACTIFY\"\n"
             "ERROR: Unknown hash function: \n"

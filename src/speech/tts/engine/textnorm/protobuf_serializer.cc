@@ -13,6 +13,7 @@
 #include "base/strings/strcat.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/textnorm/factor_numbers.h"
+#include "speech/tts/engine/textnorm/text_set.h"
 
 namespace speech::tts {
 namespace {
@@ -21,99 +22,20 @@ using google::protobuf::FieldDescriptor;
 using google::protobuf::Message;
 using google::protobuf::Reflection;
 
+// Fields have so many orders, and those within fields multiply them, that a short message can fill
+// the memory. Each message has the first orders only, up to both limits.
 constexpr int kMaxOrders = 5040;  // 7!
-
-// A set of texts: an acceptor in the making. All texts begin in state 0, which no arc leads
-// to. Instead of epsilon arcs there are several ends, each of which the next text continues.
-class TextSet {
- public:
-  TextSet() = default;  // without any text
-  explicit TextSet(StringPiece text) : ends_{{0, 0}} { Append(text); }
-
-  // Continues every text.
-  void Append(StringPiece text) {
-    for (const char c : text) {
-      const int next = num_states_++;
-      for (const End& end : ends_) {
-        arcs_.push_back({end.state, next, static_cast<uint8_t>(c), end.cost});
-      }
-      ends_.assign(1, {next, 0});
-    }
-  }
-
-  // Continues every text by each of the others.
-  void Append(const TextSet& texts) {
-    const std::vector<End> former_ends = std::move(ends_);
-    const int offset = num_states_ - 1;
-    num_states_ += texts.num_states_ - 1;
-    ends_.clear();
-    for (const Arc& arc : texts.arcs_) {
-      if (arc.from != 0) {
-        arcs_.push_back({arc.from + offset, arc.to + offset, arc.label, arc.cost});
-        continue;
-      }
-      for (const End& end : former_ends) {
-        arcs_.push_back({end.state, arc.to + offset, arc.label, arc.cost + end.cost});
-      }
-    }
-    for (const End& end : texts.ends_) {
-      if (end.state != 0) {
-        ends_.push_back({end.state + offset, end.cost});
-        continue;
-      }
-      for (const End& former : former_ends) {
-        ends_.push_back({former.state, former.cost + end.cost});
-      }
-    }
-  }
-
-  // Adds the texts that consist of one text of each part.
-  void Add(const std::vector<const TextSet*>& parts) {
-    std::vector<End> all_ends = std::move(ends_);
-    ends_.assign(1, {0, 0});
-    for (const TextSet* part : parts) Append(*part);
-    all_ends.insert(all_ends.end(), ends_.begin(), ends_.end());
-    ends_ = std::move(all_ends);
-  }
-  void Add(const TextSet& texts) { Add(std::vector<const TextSet*>{&texts}); }
-
-  void AddEmptyText(float cost) { ends_.push_back({0, cost}); }
-
-  void ToFst(fst::StdVectorFst* fst) const {
-    fst->DeleteStates();
-    fst->AddStates(num_states_);
-    fst->SetStart(0);
-    // The last arc first: among equally good paths, the search for the best one then prefers
-    // the text that was added first.
-    for (auto arc = arcs_.rbegin(); arc != arcs_.rend(); ++arc) {
-      fst->AddArc(arc->from, fst::StdArc(arc->label, arc->label, arc->cost, arc->to));
-    }
-    for (const End& end : ends_) fst->SetFinal(end.state, end.cost);
-  }
-
- private:
-  struct Arc {
-    int from, to;
-    uint8_t label;
-    float cost;
-  };
-  struct End {
-    int state;
-    float cost;
-  };
-
-  int num_states_ = 1;
-  std::vector<Arc> arcs_;
-  std::vector<End> ends_;
-};
+constexpr int kMaxStates = 1000000;
 
 constexpr char kDigits[] = "0123456789";
 
-// Adds a value, and what it quotes.
+// Adds a value, and what it quotes, and so on; but a row of quotes quotes nothing.
 void AddValue(StringPiece value, TextSet* values) {
-  values->Add(TextSet(value));
-  if (value.size() < 2 || !value.Consume("\"") || !value.ConsumeFromEnd("\"")) return;
-  AddValue(value, values);
+  constexpr int kMaxForms = 4;
+  for (int i = 0; i < kMaxForms; ++i) {
+    values->Add(TextSet(value));
+    if (value.size() < 2 || !value.Consume("\"") || !value.ConsumeFromEnd("\"")) return;
+  }
 }
 
 TextSet Optional(StringPiece text) {
@@ -196,17 +118,17 @@ std::vector<const FieldDescriptor*> ListFields(const Message& message, bool* any
   return fields;
 }
 
-TextSet MessageTexts(const Message& message, uint32_t factorization_bits);
+TextSet MessageTexts(const Message& message, uint32_t factorization_bits, int max_states);
 
 TextSet FieldTexts(const Message& message, const FieldDescriptor* field, int index,
-                   uint32_t factorization_bits) {
+                   uint32_t factorization_bits, int max_states) {
   if (field->cpp_type() == FieldDescriptor::CPPTYPE_MESSAGE) {
     const Reflection* reflection = message.GetReflection();
     TextSet texts(StrCat(field->name(), " { "));
     texts.Append(MessageTexts(field->is_repeated()
                                   ? reflection->GetRepeatedMessage(message, field, index)
                                   : reflection->GetMessage(message, field),
-                              factorization_bits));
+                              factorization_bits, max_states));
     texts.Append(" }");
     return texts;
   }
@@ -223,9 +145,16 @@ TextSet FieldTexts(const Message& message, const FieldDescriptor* field, int ind
   return texts;
 }
 
-TextSet MessageTexts(const Message& message, uint32_t factorization_bits) {
+int CountOrders(size_t num_fields) {
+  int orders = 1;
+  for (size_t i = 2; i <= num_fields && orders < kMaxOrders; ++i) orders *= i;
+  return orders;
+}
+
+TextSet MessageTexts(const Message& message, uint32_t factorization_bits, int max_states) {
   bool any_order;
   const std::vector<const FieldDescriptor*> fields = ListFields(message, &any_order);
+  const int max_field_states = any_order ? max_states / CountOrders(fields.size()) : max_states;
   // Each field as the last one, and with others after it.
   std::vector<TextSet> last, followed;
   for (const FieldDescriptor* field : fields) {
@@ -233,7 +162,7 @@ TextSet MessageTexts(const Message& message, uint32_t factorization_bits) {
     TextSet texts("");
     for (int i = 0; i < size; ++i) {
       if (i > 0) texts.Append(" ");
-      texts.Append(FieldTexts(message, field, i, factorization_bits));
+      texts.Append(FieldTexts(message, field, i, factorization_bits, max_field_states));
     }
     last.push_back(texts);
     texts.Append(" ");
@@ -250,7 +179,10 @@ TextSet MessageTexts(const Message& message, uint32_t factorization_bits) {
       parts[k] = k + 1 < order.size() ? &followed[order[k]] : &last[order[k]];
     }
     texts.Add(parts);
-    if (!any_order || !std::next_permutation(order.begin(), order.end())) break;
+    if (!any_order || texts.num_states() > max_states ||
+        !std::next_permutation(order.begin(), order.end())) {
+      break;
+    }
   }
   return texts;
 }
@@ -258,7 +190,7 @@ TextSet MessageTexts(const Message& message, uint32_t factorization_bits) {
 }  // namespace
 
 void ProtobufSerializer::SerializeToFst(const Message& message, fst::StdVectorFst* fst) const {
-  MessageTexts(message, factorization_bits_).ToFst(fst);
+  MessageTexts(message, factorization_bits_, kMaxStates).ToFst(fst);
 }
 
 }  // namespace speech::tts

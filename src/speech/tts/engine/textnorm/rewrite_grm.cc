@@ -13,12 +13,8 @@ constexpr char kRule[] = "REWRITE";
 
 }  // namespace
 
-bool RewriteGrm::InitGrm(const GrmManager& grm, const TextnormParams& params) {
-  set_grm(&grm);
-  set_required_fst_name(kRule);
-  normalize_to_nfc_ = params.normalize_to_nfc();
-  return Init();
-}
+RewriteGrm::RewriteGrm(const GrmManager& grm, const TextnormParams& params)
+    : GrmAlgorithm("rewrite_grm", &grm, kRule), normalize_to_nfc_(params.normalize_to_nfc()) {}
 
 bool RewriteGrm::Run(Utterance* utterance, bool diagnostics) const {
   TextnormDiagnostics* const notes = GetDiagnostics(utterance, diagnostics);

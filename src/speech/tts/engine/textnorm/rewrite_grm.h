@@ -10,17 +10,15 @@ namespace speech::tts {
 
 class RewriteGrm : public GrmAlgorithm {
  public:
-  RewriteGrm() : GrmAlgorithm("rewrite_grm") {}
-
-  // False, after logging it, unless the grammar has the rule "REWRITE".
-  bool InitGrm(const GrmManager& grm, const TextnormParams& params);
+  // The grammar must have the rule "REWRITE".
+  RewriteGrm(const GrmManager& grm, const TextnormParams& params);
 
   // Edits the say items of the utterance's sentence. A text that the rule refuses stays as it
   // is. Always true.
   bool Run(Utterance* utterance, bool diagnostics) const override;
 
  private:
-  bool normalize_to_nfc_ = false;
+  const bool normalize_to_nfc_;
 };
 
 }  // namespace speech::tts

@@ -16,14 +16,11 @@ TEST(RewriteGrmTest, EditsTextsAndNothingElse) {
   ASSERT_TRUE(JniUtils::Initialize(StartJavaHost()));
   const GrmManager grm = TestGrammar({{"REWRITE", "([a-z ] | '&':'and' | '\u00e9':'e')*"}});
   TextnormParams params;
-  RewriteGrm rewrite;
-  ASSERT_TRUE(rewrite.InitGrm(grm, params));
-
   Utterance utterance;
   const auto run = [&](const char* sentence) {
     EXPECT_TRUE(
         google::protobuf::TextFormat::ParseFromString(sentence, utterance.mutable_sentence()));
-    EXPECT_TRUE(rewrite.Run(&utterance, false));
+    EXPECT_TRUE(RewriteGrm(grm, params).Run(&utterance, false));
     return PrintToString(utterance.sentence(), true, false);
   };
   const CapturedLog log;
@@ -35,7 +32,6 @@ TEST(RewriteGrmTest, EditsTextsAndNothingElse) {
   const char decomposed[] = "say { text: 'cafe\u0301' }";
   EXPECT_EQ(run(decomposed), "say { text: \"cafe\u0301\" } ");
   params.set_normalize_to_nfc(true);
-  ASSERT_TRUE(rewrite.InitGrm(grm, params));
   EXPECT_EQ(run(decomposed), "say { text: \"cafe\" } ");
 }
 

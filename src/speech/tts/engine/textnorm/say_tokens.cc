@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/strings/split.h"
+#include "speech/tts/engine/phonology/base/lexical_word.h"
 #include "speech/tts/engine/utterance/semiotic_class.h"
 
 namespace speech::tts {
@@ -30,7 +31,7 @@ bool AddMarkupToUtterance(const Say& say, const std::function<bool(const MarkupW
   Token* token = structure->AppendTokenWithoutLinks();
   if (say.has_pause()) {
     token->set_type(Token::PUNCT);
-    token->set_wordid("sil");
+    token->set_wordid(kSilence);
     token->set_pause_duration(say.pause());
     return true;
   }

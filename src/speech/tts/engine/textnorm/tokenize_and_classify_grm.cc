@@ -37,21 +37,18 @@ std::string FindStressedWord(const PhonologyDefinitions& phonology, const Lexico
 
 }  // namespace
 
-bool TokenizeAndClassifyGrm::InitGrm(const GrmManager& grm, const TextnormParams& params,
-                                     const Phonology& phonology, const Lexicon& lexicon,
-                                     const Utf8CaseConverter& converter) {
-  set_grm(&grm);
-  set_required_fst_name(kRequiredFstName);
-  if (!Init()) return false;
+TokenizeAndClassifyGrm::TokenizeAndClassifyGrm(const GrmManager& grm, const TextnormParams& params,
+                                               const Phonology& phonology, const Lexicon& lexicon,
+                                               const Utf8CaseConverter& converter)
+    : GrmAlgorithm("tokenize_and_classify_grm", &grm, kRequiredFstName),
+      phonology_(phonology.definitions()),
+      lexicon_(lexicon),
+      converter_(converter) {
   for (const FstRule& rule : params.tokenization_rule()) {
-    if (!CheckRule(rule.name())) return false;
+    RequireRule(rule.name());
     rules_.push_back(rule.name());
   }
   if (rules_.empty()) rules_.push_back(kRequiredFstName);
-  phonology_ = &phonology.definitions();
-  lexicon_ = &lexicon;
-  converter_ = &converter;
-  return true;
 }
 
 bool TokenizeAndClassifyGrm::Run(Utterance* utterance, bool diagnostics) const {
@@ -115,19 +112,19 @@ void TokenizeAndClassifyGrm::SetTokenTypes(LinguisticStructure* structure) const
   for (Token& token : *structure->mutable_tokens()) {
     if (token.has_letters() || token.has_verbatim()) {
       const std::string text = token.has_letters() ? token.letters() : token.verbatim();
-      if (!lexicon_->ContainsSpelling(converter_->ToLower(text))) continue;
+      if (!lexicon_.ContainsSpelling(converter_.ToLower(text))) continue;
       token.set_name(text);
       token.clear_letters();
       token.clear_verbatim();
     } else if (token.has_type()) {
       continue;
     }
-    SetTokenType(*lexicon_, *converter_, &token);
+    SetTokenType(lexicon_, converter_, &token);
   }
 }
 
 bool TokenizeAndClassifyGrm::AddWord(const MarkupWord& word, Utterance* utterance) const {
-  if (!lexicon_->ContainsWordId(word.id()) &&
+  if (!lexicon_.ContainsWordId(word.id()) &&
       !LexiconHelper::ContainsWordId(utterance->sentence().entry(), word.id())) {
     LOG(ERROR) << "Wordid " << word.id() << " (specified via markup) not in lexicon";
     return false;
@@ -138,7 +135,7 @@ bool TokenizeAndClassifyGrm::AddWord(const MarkupWord& word, Utterance* utteranc
   if (word.variant().empty()) return true;
 
   LexicalWord entry;
-  if (!lexicon_->GetWord(word.id(), &entry) || !entry.ContainsPronunciation(word.variant())) {
+  if (!lexicon_.GetWord(word.id(), &entry) || !entry.ContainsPronunciation(word.variant())) {
     LOG(ERROR) << "Variant " << word.variant() << " of word " << word.id()
                << " (from markup) not in lexicon";
     return false;
@@ -148,11 +145,11 @@ bool TokenizeAndClassifyGrm::AddWord(const MarkupWord& word, Utterance* utteranc
 }
 
 void TokenizeAndClassifyGrm::PropagateSpellingStress(LinguisticStructure* structure) const {
-  const std::string& mark = phonology_->spelling_stress_mark();
+  const std::string& mark = phonology_.spelling_stress_mark();
   if (mark.empty()) return;
   for (Token& token : *structure->mutable_tokens()) {
     if (token.type() != Token::EXL || token.spelling().find(mark) == std::string::npos) continue;
-    const std::string id = FindStressedWord(*phonology_, *lexicon_, token.spelling());
+    const std::string id = FindStressedWord(phonology_, lexicon_, token.spelling());
     if (id.empty()) {
       token.set_spelling_with_stress(token.spelling());
     } else {

@@ -21,12 +21,11 @@ namespace speech::tts {
 
 class TokenizeAndClassifyGrm : public GrmAlgorithm {
  public:
-  TokenizeAndClassifyGrm() : GrmAlgorithm("tokenize_and_classify_grm") {}
-
-  // False, after logging it, if a rule is missing. The grammar must have "TOKENIZE_AND_CLASSIFY",
-  // which applies when the parameters list no rules. All but the parameters must outlive the stage.
-  bool InitGrm(const GrmManager& grm, const TextnormParams& params, const Phonology& phonology,
-               const Lexicon& lexicon, const Utf8CaseConverter& converter);
+  // The grammar must have the rule "TOKENIZE_AND_CLASSIFY", which applies when the parameters list
+  // no others.
+  TokenizeAndClassifyGrm(const GrmManager& grm, const TextnormParams& params,
+                         const Phonology& phonology, const Lexicon& lexicon,
+                         const Utf8CaseConverter& converter);
 
   // Appends tokens for the utterance's sentence, between two phrase breaks. False, after logging
   // why, at the first say item that can't be spoken.
@@ -41,9 +40,9 @@ class TokenizeAndClassifyGrm : public GrmAlgorithm {
   void PropagateSpellingStress(LinguisticStructure* structure) const;
 
   std::vector<std::string> rules_;
-  const PhonologyDefinitions* phonology_ = nullptr;
-  const Lexicon* lexicon_ = nullptr;
-  const Utf8CaseConverter* converter_ = nullptr;
+  const PhonologyDefinitions& phonology_;
+  const Lexicon& lexicon_;
+  const Utf8CaseConverter& converter_;
 };
 
 }  // namespace speech::tts

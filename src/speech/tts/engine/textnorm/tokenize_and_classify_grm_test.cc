@@ -34,15 +34,12 @@ class TokenizeAndClassifyGrmTest : public testing::Test {
   // that it comes from, the part of the text and the other fields. Or else gives the errors.
   std::string Run(const std::string& sentence, const std::string& params = "") const {
     const CapturedLog log;
-    TokenizeAndClassifyGrm tokenize;
     TextnormParams textnorm;
     Utterance utterance;
     EXPECT_TRUE(TextFormat::ParseFromString(params, &textnorm));
     EXPECT_TRUE(TextFormat::ParseFromString(sentence, utterance.mutable_sentence()));
-    if (!tokenize.InitGrm(grm_, textnorm, phonology_, *lexicon_.binary, converter_) ||
-        !tokenize.Run(&utterance, false)) {
-      return log.text();
-    }
+    const TokenizeAndClassifyGrm tokenize(grm_, textnorm, phonology_, *lexicon_.binary, converter_);
+    if (!tokenize.ok() || !tokenize.Run(&utterance, false)) return log.text();
     const auto& tokens = utterance.linguistic().tokens();
     EXPECT_TRUE(tokens.begin()->phrase_break() && tokens.rbegin()->phrase_break());
     std::string lines;

@@ -40,11 +40,7 @@ bool ProcessSay(const Say& say, LinguisticStructureHelper* structure) {
 
 }  // namespace
 
-bool TokenizerGrm::InitGrm(const GrmManager& grm) {
-  set_grm(&grm);
-  set_required_fst_name(kFstName);
-  return Init();
-}
+TokenizerGrm::TokenizerGrm(const GrmManager& grm) : GrmAlgorithm("tokenizer_grm", &grm, kFstName) {}
 
 bool TokenizerGrm::Run(Utterance* utterance, bool diagnostics) const {
   TextnormDiagnostics* const notes = GetDiagnostics(utterance, diagnostics);

@@ -17,10 +17,8 @@ namespace speech::tts {
 
 class TokenizerGrm : public GrmAlgorithm {
  public:
-  TokenizerGrm() : GrmAlgorithm("tokenizer_grm") {}
-
-  // False, after logging it, unless the grammar has the rule "TOKENIZE". It must outlive the stage.
-  bool InitGrm(const GrmManager& grm);
+  // The grammar must have the rule "TOKENIZE".
+  explicit TokenizerGrm(const GrmManager& grm);
 
   // Appends tokens for the utterance's sentence, between two phrase breaks. False, after logging
   // why, at the first say item that can't be spoken.

@@ -11,6 +11,10 @@ namespace {
 
 // Makes one token of all texts that it gets at once.
 class JoiningTokenizer : public TokenizerGrm {
+ public:
+  using TokenizerGrm::TokenizerGrm;
+
+ private:
   bool TokenizeText(const std::vector<japanese::InputText>& inputs, Utterance* utterance,
                     TextnormDiagnostics*) const override {
     std::string all;
@@ -23,12 +27,11 @@ class JoiningTokenizer : public TokenizerGrm {
 class TokenizerGrmTest : public testing::Test {
  protected:
   // Returns the tokens between the two phrase breaks, in text format, or "failed".
-  std::string Tokenize(TokenizerGrm* tokenizer, const std::string& sentence) const {
+  std::string Tokenize(const TokenizerGrm& tokenizer, const std::string& sentence) const {
     Utterance utterance;
     EXPECT_TRUE(
         google::protobuf::TextFormat::ParseFromString(sentence, utterance.mutable_sentence()));
-    EXPECT_TRUE(tokenizer->InitGrm(grm_));
-    if (!tokenizer->Run(&utterance, false)) return "failed";
+    if (!tokenizer.Run(&utterance, false)) return "failed";
     auto* const tokens = utterance.mutable_linguistic()->mutable_tokens();
     for (Token& token : *tokens) token.clear_links();
     EXPECT_EQ(tokens->begin()->ShortDebugString(), "name: \"\" type: PUNCT phrase_break: true");
@@ -52,22 +55,22 @@ class TokenizerGrmTest : public testing::Test {
 };
 
 TEST_F(TokenizerGrmTest, CutsTextsByTheGrammar) {
-  TokenizerGrm tokenizer;
-  EXPECT_EQ(Tokenize(&tokenizer, "say { text: 'ab12' } say { text: 'c' }"),
+  const TokenizerGrm tokenizer(grm_);
+  EXPECT_EQ(Tokenize(tokenizer, "say { text: 'ab12' } say { text: 'c' }"),
             Normalized("tokens { start_index: 0 end_index: 1 name: 'ab' }"
                        "tokens { start_index: 2 end_index: 3 name: '12' type: SEMIOTIC_CLASS"
                        "         cardinal { integer: '12' } }"
                        "tokens { start_index: 0 end_index: 0 name: 'c' }"));
   const CapturedLog log;
-  EXPECT_EQ(Tokenize(&tokenizer, "say { text: 'a' } say { text: '?' }"), "failed");
+  EXPECT_EQ(Tokenize(tokenizer, "say { text: 'a' } say { text: '?' }"), "failed");
   EXPECT_EQ(log.text(), "ERROR: Failed to tokenize input: [?]\n");
-  EXPECT_EQ(Tokenize(&tokenizer, "say { text: '!' }"), "failed");
-  EXPECT_FALSE(tokenizer.InitGrm(GrmManager()));
+  EXPECT_EQ(Tokenize(tokenizer, "say { text: '!' }"), "failed");
+  EXPECT_FALSE(TokenizerGrm(GrmManager()).ok());
 }
 
 TEST_F(TokenizerGrmTest, HandsNeighbouringTextsOverTogether) {
-  JoiningTokenizer tokenizer;
-  EXPECT_EQ(Tokenize(&tokenizer,
+  const JoiningTokenizer tokenizer(grm_);
+  EXPECT_EQ(Tokenize(tokenizer,
                      "say { text: 'a' voicemod { f0_scale: 2 } }"
                      "say { verbal_info { text: 'b' pronunciation: 'p' } }"
                      "say { pause: 1 } say { verbal_info { text: 'c' } }"),
@@ -78,8 +81,8 @@ TEST_F(TokenizerGrmTest, HandsNeighbouringTextsOverTogether) {
 }
 
 TEST_F(TokenizerGrmTest, TakesMarkupAsItIs) {
-  TokenizerGrm tokenizer;
-  EXPECT_EQ(Tokenize(&tokenizer,
+  const TokenizerGrm tokenizer(grm_);
+  EXPECT_EQ(Tokenize(tokenizer,
                      "say { words: 'x  y' voicemod { f0_scale: 2 } }"
                      "say { word_sequence { id: 'x' variant: 'v' }"
                      "      word_sequence { id: 'y' variant: '' } }"
@@ -90,9 +93,9 @@ TEST_F(TokenizerGrmTest, TakesMarkupAsItIs) {
                        "tokens { type: WORD wordid: 'y' }"
                        "tokens { type: SEMIOTIC_CLASS digit: '1' }"));
   const CapturedLog log;
-  EXPECT_EQ(Tokenize(&tokenizer, "say { address {} }"), "failed");
+  EXPECT_EQ(Tokenize(tokenizer, "say { address {} }"), "failed");
   EXPECT_EQ(log.text(), "ERROR: Unknown semiotic class in Say proto.\n");
-  EXPECT_EQ(Tokenize(&tokenizer, ""), "");
+  EXPECT_EQ(Tokenize(tokenizer, ""), "");
 }
 
 }  // namespace

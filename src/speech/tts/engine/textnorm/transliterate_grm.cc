@@ -22,14 +22,11 @@ bool CanBeTransliterated(const Word& word) {
 
 }  // namespace
 
-bool TransliterateGrm::InitGrm(const GrmManager& grm, const TextnormParams& params,
-                               const Lexicon& lexicon) {
-  set_grm(&grm);
-  set_required_fst_name(kDefaultRule);
+TransliterateGrm::TransliterateGrm(const GrmManager& grm, const TextnormParams& params,
+                                   const Lexicon& lexicon)
+    : GrmAlgorithm("transliterate_grm", &grm, kDefaultRule), lexicon_(lexicon) {
   for (const FstRule& rule : params.translit_rule()) rules_.push_back(rule.name());
   if (rules_.empty()) rules_.push_back(kDefaultRule);
-  lexicon_ = &lexicon;
-  return Init();
 }
 
 bool TransliterateGrm::Run(Utterance* utterance, bool diagnostics) const {
@@ -38,7 +35,7 @@ bool TransliterateGrm::Run(Utterance* utterance, bool diagnostics) const {
     std::string respelled;
     if (!CanBeTransliterated(word) || !Transliterate(word.spelling(), &respelled, notes)) continue;
     word.set_spelling(respelled);
-    SetWordType(*lexicon_, &word);
+    SetWordType(lexicon_, &word);
   }
   VLOG(1) << "Transliterate: Words\n"
           << LinguisticStructureHelper(*utterance).WordsToString() << "\n\n";

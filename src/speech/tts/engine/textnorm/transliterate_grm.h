@@ -15,11 +15,8 @@ namespace speech::tts {
 
 class TransliterateGrm : public GrmAlgorithm {
  public:
-  TransliterateGrm() : GrmAlgorithm("transliterate_grm") {}
-
-  // False, after logging it, unless the grammar has the rule "TRANS", which applies when the
-  // parameters list no others.
-  bool InitGrm(const GrmManager& grm, const TextnormParams& params, const Lexicon& lexicon);
+  // The grammar must have the rule "TRANS", which applies when the parameters list no others.
+  TransliterateGrm(const GrmManager& grm, const TextnormParams& params, const Lexicon& lexicon);
 
   // Respells the words of the utterance that the lexicon doesn't know, if they consist of two or
   // more letters from a to z, and looks them up again. Always true.
@@ -31,7 +28,7 @@ class TransliterateGrm : public GrmAlgorithm {
                      TextnormDiagnostics* diagnostics) const;
 
   std::vector<std::string> rules_;
-  const Lexicon* lexicon_ = nullptr;
+  const Lexicon& lexicon_;
 };
 
 }  // namespace speech::tts

@@ -19,14 +19,13 @@ class TransliterateGrmTest : public testing::Test {
 
   // Gives the word after the stage: type, identifier and spelling.
   std::string Run(const std::string& word, const std::string& params = "") const {
-    TransliterateGrm transliterate;
     TextnormParams textnorm;
     Utterance utterance;
     EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(params, &textnorm));
     EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(
         word, utterance.mutable_linguistic()->add_words()));
-    EXPECT_TRUE(transliterate.InitGrm(grm_, textnorm, *lexicon_.binary));
-    EXPECT_TRUE(transliterate.Run(&utterance, false));
+    const TransliterateGrm transliterate(grm_, textnorm, *lexicon_.binary);
+    EXPECT_TRUE(transliterate.ok() && transliterate.Run(&utterance, false));
     const Word& result = utterance.linguistic().words(0);
     return StrCat(Word::Type_Name(result.type()), " ", result.id(), " ", result.spelling());
   }

@@ -53,24 +53,24 @@ Token ValueOf(const Token& token) {
 
 }  // namespace
 
-bool VerbalizeGrm::InitGrm(const GrmManager& grm, const TextnormParams& params,
-                           const Phonology& phonology, const Lexicon& lexicon) {
-  set_grm(&grm);
-  set_required_fst_name(kRequiredFstName);
-  if (!Init()) return false;
+VerbalizeGrm::VerbalizeGrm(const GrmManager& grm, const TextnormParams& params,
+                           const Phonology& phonology, const Lexicon& lexicon)
+    : GrmAlgorithm("verbalize_grm", &grm, kRequiredFstName),
+      duplicated_message_types_(params.duplicated_message_types().begin(),
+                                params.duplicated_message_types().end()),
+      words_(params, phonology, lexicon) {
   for (const std::string& name : params.number_factorization()) {
     const uint32_t bits = FactorNumbers::ScaleBits(name);
     if (bits == 0) {
       LOG(ERROR) << "Unknown number factorization: " << name;
-      return false;
+      Fail();
     }
     factorization_bits_ |= bits;
   }
   for (const FstRule& rule : params.verbalization_rule()) {
-    if (!CheckRule(rule.name()) || !CheckOptionalRule(rule.parens()) ||
-        !CheckOptionalRule(rule.redup())) {
-      return false;
-    }
+    RequireRule(rule.name());
+    RequireOptionalRule(rule.parens());
+    RequireOptionalRule(rule.redup());
     rules_.push_back(rule);
   }
   if (rules_.empty()) {
@@ -80,10 +80,6 @@ bool VerbalizeGrm::InitGrm(const GrmManager& grm, const TextnormParams& params,
     if (HasRule("PARENS")) rule.set_parens("PARENS");
     rules_.push_back(rule);
   }
-  duplicated_message_types_.insert(params.duplicated_message_types().begin(),
-                                   params.duplicated_message_types().end());
-  words_.Init(params, phonology, lexicon);
-  return true;
 }
 
 bool VerbalizeGrm::Run(Utterance* utterance, bool diagnostics) const {
@@ -96,7 +92,8 @@ bool VerbalizeGrm::Run(Utterance* utterance, bool diagnostics) const {
     if (!VerbalizeToken(&structure, &token, notes)) return false;
   }
   if (tokens->empty()) return true;
-  if (words->size() < 2) words_.AddWord(Word::WORD, &structure, &*tokens->rbegin())->set_id("sil");
+  if (words->size() < 2)
+    words_.AddWord(Word::WORD, &structure, &*tokens->rbegin())->set_id(kSilence);
   words->begin()->clear_pause_length();
   words->rbegin()->clear_pause_length();
   return true;

@@ -25,12 +25,8 @@ namespace speech::tts {
 
 class VerbalizeGrm : public GrmAlgorithm {
  public:
-  VerbalizeGrm() : GrmAlgorithm("verbalize_grm") {}
-
-  // False, after logging it, if a rule is missing or the parameters name an unknown counting
-  // system. The grammar must have "ALL", which applies when the parameters list no rules. The
-  // grammar and the lexicon must outlive the stage.
-  bool InitGrm(const GrmManager& grm, const TextnormParams& params, const Phonology& phonology,
+  // The grammar must have the rule "ALL", which applies when the parameters list no others.
+  VerbalizeGrm(const GrmManager& grm, const TextnormParams& params, const Phonology& phonology,
                const Lexicon& lexicon);
 
   // Appends the words of all tokens, at least two unless there are no tokens. A token that can't be
@@ -49,8 +45,8 @@ class VerbalizeGrm : public GrmAlgorithm {
 
   std::vector<FstRule> rules_;
   uint32_t factorization_bits_ = 0;
-  std::set<std::string> duplicated_message_types_;
-  WordAppender words_;
+  const std::set<std::string> duplicated_message_types_;
+  const WordAppender words_;
 };
 
 }  // namespace speech::tts

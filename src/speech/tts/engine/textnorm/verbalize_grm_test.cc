@@ -41,7 +41,6 @@ class VerbalizeGrmTest : public testing::Test {
   std::string Run(const std::string& tokens, const std::string& params = "",
                   const std::string& sentence = "") const {
     const CapturedLog log;
-    VerbalizeGrm verbalize;
     TextnormParams textnorm;
     Utterance utterance;
     EXPECT_TRUE(TextFormat::ParseFromString(params, &textnorm));
@@ -52,11 +51,8 @@ class VerbalizeGrmTest : public testing::Test {
     for (const Token& token : structure.tokens())
       helper.AppendTokenWithoutLinks()->MergeFrom(token);
 
-    std::string result;
-    if (!verbalize.InitGrm(grm_, textnorm, lexicon_.phonology, *lexicon_.binary) ||
-        !verbalize.Run(&utterance, false)) {
-      result = "failed ";
-    }
+    const VerbalizeGrm verbalize(grm_, textnorm, lexicon_.phonology, *lexicon_.binary);
+    std::string result = verbalize.ok() && verbalize.Run(&utterance, false) ? "" : "failed ";
     EXPECT_TRUE(helper.CheckIntegrity());
     for (const Word& word : utterance.linguistic().words()) StrAppend(&result, ToString(word), " ");
     return result + log.text();
@@ -118,7 +114,7 @@ TEST_F(VerbalizeGrmTest, SpeaksTypedValues) {
       {"cardinal { integer: '12' }", "one two "},
       {"cardinal { integer: '21' }", "two one ", "number_factorization: 'WShort'"},
       // In whatever order the grammar wants it.
-      {"date { day: '4' month: 'red' }", "the red 4:EXL "},
+      {"date { day: '4' month: 'red' }", "the red =4:EXL "},
       {"date { year: 'red' }", "red red ", "duplicated_message_types: 'date'"},
       {"fraction { numerator: '1' denominator: '2' }", "one two ", "", "style { fraction: 2 }"},
       {"cardinal { integer: '12' } skip: true", "sil=12 "},
@@ -158,6 +154,18 @@ TEST_F(VerbalizeGrmTest, GoesOnAfterAFailureUnlessToldOtherwise) {
   EXPECT_THAT(Run(tokens), StartsWith("failed red WARNING: Failure to verbalize"));
   EXPECT_THAT(Run(verbatim), StartsWith("sil INFO: Failure to verbalize"));
   FLAGS_continue_after_failure = true;
+}
+
+// To a compressed lexicon digits are the identifier of some word.
+TEST_F(VerbalizeGrmTest, DigitsAreNoWord) {
+  Utterance utterance;
+  LinguisticStructureHelper structure(&utterance);
+  WordAppender(TextnormParams(), lexicon_.phonology, *lexicon_.compressed)
+      .AddWords("007 hello", &structure, structure.AppendTokenWithoutLinks());
+  EXPECT_EQ(utterance.linguistic().words(0).type(), Word::EXL);
+  EXPECT_EQ(utterance.linguistic().words(0).spelling(), "007");
+  EXPECT_FALSE(utterance.linguistic().words(0).has_id());
+  EXPECT_EQ(utterance.linguistic().words(1).type(), Word::WORD);
 }
 
 TEST_F(VerbalizeGrmTest, RefusesFaultyParameters) {

@@ -17,23 +17,25 @@ TextnormParams::Pause MakePause(const char* name, Token::PauseLength length, flo
 
 }  // namespace
 
-void WordAppender::Init(const TextnormParams& params, const Phonology& phonology,
-                        const Lexicon& lexicon) {
-  variant_prefix_ = phonology.language_region() + ".";
-  pauses_.assign(params.pause().begin(), params.pause().end());
+WordAppender::WordAppender(const TextnormParams& params, const Phonology& phonology,
+                           const Lexicon& lexicon)
+    : variant_prefix_(phonology.language_region() + "."),
+      pauses_(params.pause().begin(), params.pause().end()),
+      lexicon_(lexicon) {
   if (pauses_.empty()) {
     pauses_ = {MakePause("short", Token::PAUSE_SHORT, 0.05f),
                MakePause("medium", Token::PAUSE_MEDIUM, 0.08f),
                MakePause("long", Token::PAUSE_LONG, 0.19f),
                MakePause("none", Token::PAUSE_NONE, 0)};
   }
-  lexicon_ = &lexicon;
 }
 
 Word* WordAppender::AddWordHelper(LinguisticStructureHelper* structure, Token* token) const {
   Word* word = structure->AppendWordWithoutLinks();
   Links* links = token->mutable_links();
-  if (!links->has_first_child()) links->set_first_child(word->links().own_index());
+  if (!links->has_first_child() || links->first_child() < 0) {
+    links->set_first_child(word->links().own_index());
+  }
   links->set_last_child(word->links().own_index());
   word->mutable_links()->set_parent(links->own_index());
   word->set_variant(variant_prefix_ + "0");
@@ -55,12 +57,12 @@ Word* WordAppender::AddWord(Word::Type type, LinguisticStructureHelper* structur
 void WordAppender::AddSil(float seconds, LinguisticStructureHelper* structure, Token* token) const {
   auto* words = structure->mutable_structure()->mutable_words();
   Word* word;
-  if (!words->empty() && words->rbegin()->id() == "sil") {
+  if (!words->empty() && words->rbegin()->id() == kSilence) {
     word = &*words->rbegin();
   } else {
     word = AddWordHelper(structure, token);
     word->set_type(Word::WORD);
-    word->set_id("sil");
+    word->set_id(kSilence);
   }
   if (seconds > word->pause_length()) word->set_pause_length(seconds);
 }
@@ -73,7 +75,7 @@ void WordAppender::AddSil(Token::PauseLength length, LinguisticStructureHelper* 
 void WordAppender::AddWords(const std::string& text, LinguisticStructureHelper* structure,
                             Token* token) const {
   for (StringPiece piece : strings::Split(text, ' ', strings::SkipEmpty())) {
-    if (piece == "sil") {
+    if (piece == kSilence) {
       AddSil(Token::PAUSE_MEDIUM, structure, token);
     } else if (piece != "sil|" && piece.Consume("sil|")) {
       AddSil(PauseCalled(piece.ToString()), structure, token);
@@ -88,20 +90,21 @@ void WordAppender::ClassifyWord(StringPiece piece, Word* word) const {
   const std::string text = piece.substr(0, bar).ToString();
   const std::string variant = bar == StringPiece::npos ? "" : piece.substr(bar + 1).ToString();
   LexicalWord entry;
-  if (lexicon_->GetWord(text, &entry)) {
+  const bool is_number = Lexicon::IsNumber(text);  // which the grammar left over: a spelling only
+  if (!is_number && lexicon_.GetWord(text, &entry)) {
     word->set_type(Word::WORD);
     word->set_id(text);
     // "read_past" is spelled "read".
     const std::string first_part = text.substr(0, text.find('_'));
-    if (first_part != text && lexicon_->ContainsSpelling(first_part)) {
+    if (first_part != text && lexicon_.ContainsSpelling(first_part)) {
       word->set_spelling(first_part);
     } else {
       word->set_spelling(entry.s_size() > 0 ? entry.s().begin()->second : text);
     }
   } else {
     word->set_spelling(text);
-    SetWordType(*lexicon_, word);
-    if (word->type() == Word::EXL) word->set_id(text);
+    SetWordType(lexicon_, word);
+    if (word->type() == Word::EXL && !is_number) word->set_id(text);
   }
   if (word->type() == Word::WORD && !variant.empty()) SetPossibleVariant(variant, word);
 }
@@ -109,7 +112,7 @@ void WordAppender::ClassifyWord(StringPiece piece, Word* word) const {
 // The variant may lack its language and region.
 void WordAppender::SetPossibleVariant(const std::string& variant, Word* word) const {
   LexicalWord entry;
-  lexicon_->GetWord(word->id(), &entry);
+  lexicon_.GetWord(word->id(), &entry);
   for (const std::string& id : {variant, variant_prefix_ + variant}) {
     if (!entry.ContainsPronunciation(id)) continue;
     word->set_variant(id);

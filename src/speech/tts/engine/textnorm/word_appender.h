@@ -21,12 +21,12 @@
 
 namespace speech::tts {
 
-// Set up once, then used by any number of threads. The functions append to the utterance, as
-// children of the token.
+// Any number of threads may use one. The functions append to the utterance, as children of the
+// token.
 class WordAppender {
  public:
   // Takes the pauses from the parameters, if they have any. The lexicon must outlive this.
-  void Init(const TextnormParams& params, const Phonology& phonology, const Lexicon& lexicon);
+  WordAppender(const TextnormParams& params, const Phonology& phonology, const Lexicon& lexicon);
 
   // A word with the token's spelling.
   Word* AddWord(Word::Type type, LinguisticStructureHelper* structure, Token* token) const;
@@ -47,9 +47,9 @@ class WordAppender {
   float PauseCalled(const std::string& name) const;
   float PauseOfLength(Token::PauseLength length) const;
 
-  std::string variant_prefix_;  // "en-US."
+  const std::string variant_prefix_;  // "en-US."
   std::vector<TextnormParams::Pause> pauses_;
-  const Lexicon* lexicon_ = nullptr;
+  const Lexicon& lexicon_;
 };
 
 }  // namespace speech::tts

@@ -29,6 +29,13 @@ void AddUnits(FeatureSet::UnitType unit_type, Phonemes* phonemes, Append append)
   }
 }
 
+// The type comes from the definition of a pipeline.
+bool IsSupported(Specification::Type type) {
+  if (type != Specification::NONE) return true;
+  LOG(ERROR) << "Specification type not supported";
+  return false;
+}
+
 constexpr float kSilThresholdNormalization = 0.1f;  // seconds
 
 // Gives the units of phonemes their times.
@@ -37,7 +44,7 @@ void CopyPhoneTimes(bool normalize_silences, velko::UtteranceP* utterance) {
   for (int i = 0; i <= last; ++i) {
     const velko::Phoneme& phoneme = utterance->phonemes(i);
     float start = phoneme.start(), end = phoneme.end();
-    if (normalize_silences && phoneme.name() == "sil") {
+    if (normalize_silences && phoneme.name() == kSilence) {
       if (i == 0) {
         start = std::max(start, end - kSilThresholdNormalization);
       } else if (i == last) {
@@ -67,9 +74,9 @@ bool CopyDiphoneTimes(const UnitTiming& timing, velko::UtteranceP* utterance) {
       diphone->set_start(start);
       diphone->set_mid(left.end());
       diphone->set_end(end);
-      if (timing.normalize_silences && i == 1 && left.name() == "sil") {
+      if (timing.normalize_silences && i == 1 && left.name() == kSilence) {
         diphone->set_start(std::max(start, phoneme.start() - kSilThresholdNormalization));
-      } else if (timing.normalize_silences && i == last && phoneme.name() == "sil") {
+      } else if (timing.normalize_silences && i == last && phoneme.name() == kSilence) {
         diphone->set_end(std::min(end, phoneme.start() + kSilThresholdNormalization));
       }
     }
@@ -82,11 +89,7 @@ bool CopyDiphoneTimes(const UnitTiming& timing, velko::UtteranceP* utterance) {
 
 bool AddSpecification::AddSpecificationStream(Utterance* utterance,
                                               Specification::Type type) const {
-  // The type comes from the definition of a pipeline.
-  if (type == Specification::NONE) {
-    LOG(ERROR) << "Specification type not supported";
-    return false;
-  }
+  if (!IsSupported(type)) return false;
   const LinguisticStructureHelper helper(utterance);
   SOFT_CHECK(helper.CheckIntegrity());
   SpecificationHelper spec_helper(utterance, type);
@@ -98,6 +101,7 @@ bool AddSpecification::AddSpecificationStream(Utterance* utterance,
 
 bool AddSpecification::CalculateFeatures(Utterance* utterance, Specification::Type type,
                                          int unit) const {
+  if (!IsSupported(type)) return false;
   SpecificationHelper spec_helper(utterance, type);
   const LinguisticFeatures features(phonology_, utterance->linguistic(), spec_helper.list());
   SOFT_CHECK(features.CalculateFeatureSet(unit, feature_set_,

@@ -10,8 +10,6 @@
 
 #include <algorithm>
 
-#include "speech/velko2/arch/item_links.h"
-
 namespace speech::tts {
 
 // The items from `begin` to `end`, without `end`.
@@ -29,23 +27,48 @@ const Item& At(const google::protobuf::RepeatedPtrField<Item>& items, int i) {
   return 0 <= i && i < items.size() ? items.Get(i) : Item::default_instance();
 }
 
-// The items of one form have a message with links, those of the other have them among their own
-// fields. Either way the result is used like a `Links` message.
+// The items of one form have a `Links` message, those of the other have links among their own
+// fields. This gives them the names of that message. `Item` is const for reading.
+template <typename Item>
+class ItemLinks {
+ public:
+  explicit ItemLinks(Item* item) : item_(item) {}
+
+  bool has_parent() const { return item_->has_parent(); }
+  bool has_first_child() const { return item_->has_first_daughter(); }
+  bool has_last_child() const { return item_->has_last_daughter(); }
+  int parent() const { return static_cast<int>(item_->parent()); }
+  int first_child() const { return static_cast<int>(item_->first_daughter()); }
+  int last_child() const { return static_cast<int>(item_->last_daughter()); }
+
+  void set_parent(int i) { item_->set_parent(i); }
+  void set_first_child(int i) { item_->set_first_daughter(i); }
+  void set_last_child(int i) { item_->set_last_daughter(i); }
+  void set_own_index(int) {}  // Items don't store it.
+  void clear_parent() { item_->clear_parent(); }
+  void clear_first_child() { item_->clear_first_daughter(); }
+  void clear_last_child() { item_->clear_last_daughter(); }
+
+ private:
+  Item* item_;
+};
+
+// Either way the result is used like a `Links` message.
 template <typename Item>
 auto LinksOf(const Item& item) -> decltype(item.links()) {
   return item.links();
 }
 template <typename Item>
-auto LinksOf(const Item& item) -> decltype(item.first_daughter(), velko::ItemLinks(&item)) {
-  return velko::ItemLinks(&item);
+auto LinksOf(const Item& item) -> decltype(item.first_daughter(), ItemLinks(&item)) {
+  return ItemLinks(&item);
 }
 template <typename Item>
 auto MutableLinksOf(Item* item) -> decltype(*item->mutable_links()) {
   return *item->mutable_links();
 }
 template <typename Item>
-auto MutableLinksOf(Item* item) -> decltype(item->first_daughter(), velko::ItemLinks(item)) {
-  return velko::ItemLinks(item);
+auto MutableLinksOf(Item* item) -> decltype(item->first_daughter(), ItemLinks(item)) {
+  return ItemLinks(item);
 }
 
 template <typename Item>
@@ -55,7 +78,7 @@ int ParentOf(const Item& item) {
 template <typename Item>
 Range ChildrenOf(const Item& item) {
   const auto& links = LinksOf(item);
-  if (!links.has_first_child() || !links.has_last_child()) return {};
+  if (!links.has_first_child() || !links.has_last_child() || links.first_child() < 0) return {};
   return {links.first_child(), links.last_child() + 1};
 }
 

@@ -153,8 +153,7 @@ Word* LinguisticStructureHelper::InsertFirstWord(int token) {
                << "word to the word stream.";
     return nullptr;
   }
-  const int i = Editor::PrepareForChildren(mutable_structure_->mutable_tokens(), token);
-  return Editor(mutable_structure_).InsertWord(i, token);
+  return Editor(mutable_structure_).InsertFirstWord(token);
 }
 
 Syllable* LinguisticStructureHelper::InsertFirstSyllable(int word) {
@@ -168,8 +167,7 @@ Syllable* LinguisticStructureHelper::InsertFirstSyllable(int word) {
     LOG(ERROR) << "Previous word at index " << word - 1 << " has no last syllable set.";
     return nullptr;
   }
-  const int i = Editor::PrepareForChildren(mutable_structure_->mutable_words(), word);
-  return Editor(mutable_structure_).InsertSyllable(i, word);
+  return Editor(mutable_structure_).InsertFirstSyllable(word);
 }
 
 Word* LinguisticStructureHelper::InsertWord(int i, int parent) {

@@ -316,6 +316,17 @@ TEST(LinguisticStructureHelperTest, ChangesNothingWhenItFails) {
   EXPECT_EQ(utterance.DebugString(), before);
 }
 
+// Converted utterances may have links to item -1.
+TEST(LinguisticStructureHelperTest, NegativeLinksAreNone) {
+  Utterance utterance;
+  LinguisticStructureHelper helper(&utterance);
+  Links* const links = helper.AppendTokenWithoutLinks()->mutable_links();
+  links->set_first_child(-1);
+  links->set_last_child(-1);
+  EXPECT_NE(helper.InsertFirstWord(0), nullptr);
+  EXPECT_TRUE(helper.CheckIntegrity());
+}
+
 TEST(LinguisticStructureHelperTest, ListsItems) {
   const Utterance utterance = SmallUtterance();
   const LinguisticStructureHelper helper(utterance);

@@ -59,7 +59,7 @@ class StructureEditor {
     AddChild(all_->mutable_words(), word);
     RenumberParentsOnAdd(all_->mutable_phonemes(), i);
     auto* syllable = Insert(all_->mutable_syllables(), i, word);
-    InsertPhoneme(PrepareForChildren(all_->mutable_syllables(), i), i);
+    InsertPhoneme(AddEmptyRange(all_->mutable_syllables(), i), i);
     return syllable;
   }
   auto* InsertPhoneme(int i, int syllable) {
@@ -67,16 +67,12 @@ class StructureEditor {
     return Insert(all_->mutable_phonemes(), i, syllable);
   }
 
-  // Readies a childless item for a child, and returns where that is to be inserted.
-  template <typename Item>
-  static int PrepareForChildren(Items<Item>* items, int i) {
-    int place = 0;
-    for (int j = i - 1; j >= 0 && place == 0; --j) {
-      const Range children = ChildrenOf(items->Get(j));
-      if (children.size() > 0) place = children.end;
-    }
-    SetChildren(items->Mutable(i), {place, place});
-    return place;
+  // Insert the first child of a childless item.
+  auto* InsertFirstWord(int token) {
+    return InsertWord(AddEmptyRange(all_->mutable_tokens(), token), token);
+  }
+  auto* InsertFirstSyllable(int word) {
+    return InsertSyllable(AddEmptyRange(all_->mutable_words(), word), word);
   }
 
   // Remove an item with everything below it. False, with nothing changed, if there is no such
@@ -220,9 +216,21 @@ class StructureEditor {
     links.clear_last_child();
   }
 
-  // Half a range, which only a mistake elsewhere can leave, is removed.
+  // Gives a childless item an empty range where its first child belongs, and returns that place.
   template <typename Item>
-  static bool HasChildren(Item* item, const char* operation) {
+  static int AddEmptyRange(Items<Item>* items, int i) {
+    int place = 0;
+    for (int j = i - 1; j >= 0 && place == 0; --j) {
+      const Range children = ChildrenOf(items->Get(j));
+      if (children.size() > 0) place = children.end;
+    }
+    SetChildren(items->Mutable(i), {place, place});
+    return place;
+  }
+
+  // Removes half a range, which only a mistake elsewhere can leave. False if no range remains.
+  template <typename Item>
+  static bool RepairRange(Item* item, const char* operation) {
     const auto& links = LinksOf(*item);
     if (links.has_first_child() != links.has_last_child()) {
       LOG(ERROR) << "Missing child in " << operation;
@@ -236,7 +244,7 @@ class StructureEditor {
   static void AddChild(Items<Item>* items, int parent) {
     for (int i = parent; i < items->size(); ++i) {
       Item* item = items->Mutable(i);
-      if (!HasChildren(item, "RenumberChildrenOnAdd")) continue;
+      if (!RepairRange(item, "RenumberChildrenOnAdd")) continue;
       const Range children = ChildrenOf(*item);
       SetChildren(item, {children.begin + (i == parent ? 0 : 1), children.end + 1});
     }
@@ -247,7 +255,7 @@ class StructureEditor {
   static void RenumberChildrenOnRemove(Items<Item>* items, int first, int count) {
     const auto moved = [=](int child) { return child - std::clamp(child - first, 0, count); };
     for (Item& item : *items) {
-      if (!HasChildren(&item, "RenumberChildrenOnRemove")) continue;
+      if (!RepairRange(&item, "RenumberChildrenOnRemove")) continue;
       const Range children = {moved(ChildrenOf(item).begin), moved(ChildrenOf(item).end)};
       if (children.size() > 0) {
         SetChildren(&item, children);

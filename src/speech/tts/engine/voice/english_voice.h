@@ -5,6 +5,7 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <string>
 
 #include "platform/android_log.h"
@@ -15,8 +16,9 @@ namespace speech::tts {
 // Of the engine's log only warnings and errors are shown from then on.
 inline const TtsController& EnglishVoice() {
   static const auto* const controller = [] {
-    platform::SetAndroidLogSink([](int priority, const char*, const char* text) {
-      if (priority > ANDROID_LOG_INFO) fprintf(stderr, "%s\n", text);
+    // All records of LOG have the same priority. Their texts tell how serious they are.
+    platform::SetAndroidLogSink([](int, const char*, const char* text) {
+      if (strncmp(text, "INFO: ", 6) != 0) fprintf(stderr, "%s\n", text);
     });
     auto* const voice = new TtsController;
     const std::string folder = VOICE_FOLDER;  // set by the build

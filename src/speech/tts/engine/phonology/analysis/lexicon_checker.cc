@@ -17,8 +17,6 @@ namespace {
 using velko::string_utils::ToString;
 using velko::string_utils::UnSplitString;
 
-constexpr char kSilence[] = "sil";
-
 LexiconReport MakeReport(const std::string& description, const std::string& part,
                          const std::string& full,
                          LexiconReport::ReportLevel level = LexiconReport::ERROR) {
@@ -44,6 +42,7 @@ class ReportsOnWord {
     reports_.push_back(
         MakeReport(description, part, word_ == nullptr ? "" : word_->ToString(), level));
   }
+  void Add(const LexiconReports& more) { Append(more, &reports_); }
   LexiconReports Take() { return std::exchange(reports_, {}); }
   bool empty() const { return reports_.empty(); }
 
@@ -175,7 +174,7 @@ LexiconReports LexiconChecker::CheckPhonotactics(const LexicalPronunciation& pro
                                                  const LexicalWord* word, bool is_foreign) const {
   ReportsOnWord reports(word);
   for (const std::string& phoneme : pronunciation.phonemes()) {
-    if (phonology_.legal_phoneme(phoneme)) continue;
+    if (phoneme.empty() || phonology_.legal_phoneme(phoneme)) continue;  // a missing vowel is empty
     if (is_foreign && phonology_.legal_foreign_phoneme(phoneme)) continue;
     reports.Add("illegal phoneme", phoneme);
   }
@@ -214,14 +213,12 @@ LexiconReports LexiconChecker::CheckPhonotactics(const LexicalPronunciation& pro
     }
   }
 
-  LexiconReports all = reports.Take();
-  if (check_max_onset_) Append(CheckMaxOnset(pronunciation, word), &all);
-  if (check_geminates_) Append(CheckGeminates(pronunciation, word), &all);
+  if (check_max_onset_) reports.Add(CheckMaxOnset(pronunciation, word));
+  if (check_geminates_) reports.Add(CheckGeminates(pronunciation, word));
   if (check_passes_native_ && is_foreign && CheckPhonotactics(pronunciation, word, false).empty()) {
     reports.Add("Word is marked as foreign but passes native phonotactics");
-    Append(reports.Take(), &all);
   }
-  return all;
+  return reports.Take();
 }
 
 LexiconReports LexiconChecker::CheckGeminates(const LexicalPronunciation& pronunciation,
@@ -385,12 +382,10 @@ LexiconReports LexiconChecker::CheckSilence(const LexicalWord& word) const {
   if (word.p_size() > 0 && word.p().begin()->second.ToString() != kSilence) {
     reports.Add("Silence pronuncuation must be a single phoneme: \"sil\"");
   }
-  LexiconReports all = reports.Take();
-  Append(CheckDefaultVariant(word), &all);
+  reports.Add(CheckDefaultVariant(word));
   if (word.s_size() > 0) reports.Add("Silence definition must not have any spellings");
   if (word.syntax() != LexiconProto_Entry::SILENCE) reports.Add("Silence syntax must be SILENCE");
-  Append(reports.Take(), &all);
-  return all;
+  return reports.Take();
 }
 
 // Lexicons

@@ -81,7 +81,6 @@ TEST_F(LexiconCheckerTest, StopsAtASyllableWithoutVowel) {
   LexicalPronunciation pronunciation = Pronunciation("h a1 . t a0 . s r a0");
   pronunciation.syllable(1).set_vowel("t");
   EXPECT_EQ(Text(checker_.CheckPhonotactics(pronunciation, nullptr, false)), "illegal vowel [t]\n");
-  SetUp("phoneme_def { name: '' }");  // else the phoneme is what's wrong
   pronunciation.syllable(1).set_vowel("");
   EXPECT_EQ(Text(checker_.CheckPhonotactics(pronunciation, nullptr, false)),
             "Syllable is missing its vowel\n");

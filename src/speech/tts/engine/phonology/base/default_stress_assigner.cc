@@ -37,6 +37,18 @@ bool DefaultStressAssigner::AddStress(const LexicalPronunciation& pronunciation,
   return true;
 }
 
+bool DefaultStressAssigner::AddStress(const std::string& phones, const std::string& spelling,
+                                      std::string* stressed) const {
+  const std::set<std::string> vowels = vowels_no_stress();
+  const std::vector<std::string> unstressed(vowels.begin(), vowels.end());
+  LexicalPronunciation pronunciation(&unstressed);
+  if (!pronunciation.FromString(phones) || !AddStress(pronunciation, spelling, &pronunciation)) {
+    return false;
+  }
+  *stressed = pronunciation.ToString();
+  return true;
+}
+
 bool DefaultStressAssigner::FindPrimaryVowel(LexicalPronunciation* pronunciation,
                                              int* syllable) const {
   const auto has_other_stress = [this](const std::string& vowel) {

@@ -24,6 +24,9 @@ class DefaultStressAssigner : public Phonology {
   // there is no vowel, or when two have primary stress only.
   bool AddStress(const LexicalPronunciation& pronunciation, const std::string& spelling,
                  LexicalPronunciation* stressed) const;
+  // The same for texts: "k a . f e" becomes "k a0 . f e1".
+  bool AddStress(const std::string& phones, const std::string& spelling,
+                 std::string* stressed) const;
 
  private:
   // Finds the vowel with primary stress only. Further ones are replaced by their lower-case form;

@@ -15,14 +15,10 @@ struct Case {
 void ExpectStresses(const PhonologyDefinitions& definitions, const std::vector<Case>& cases) {
   DefaultStressAssigner assigner;
   ASSERT_TRUE(assigner.Setup(definitions));
-  const std::set<std::string> vowels = assigner.vowels_no_stress();
-  const std::vector<std::string> unstressed(vowels.begin(), vowels.end());
   for (const Case& c : cases) {
-    LexicalPronunciation pronunciation(&unstressed);
-    ASSERT_TRUE(pronunciation.FromString(c.phones));
-    const bool expected = *c.stressed != 0;
-    EXPECT_EQ(assigner.AddStress(pronunciation, c.spelling, &pronunciation), expected) << c.phones;
-    EXPECT_EQ(pronunciation.ToString(), expected ? c.stressed : c.phones) << c.spelling;
+    std::string stressed;
+    EXPECT_EQ(assigner.AddStress(c.phones, c.spelling, &stressed), *c.stressed != 0) << c.phones;
+    EXPECT_EQ(stressed, c.stressed) << c.spelling;
   }
 }
 

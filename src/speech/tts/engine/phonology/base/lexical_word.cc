@@ -15,7 +15,6 @@ namespace {
 
 using velko::string_utils::UnSplitString;
 
-constexpr char kSilence[] = "sil";
 constexpr char kDefaultPronunciation[] = "default";
 
 // Reports why a text can't be read.

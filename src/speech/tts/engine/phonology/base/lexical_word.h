@@ -20,8 +20,11 @@
 
 namespace speech::tts {
 
+// The name of silence: as a phoneme, as a vowel and as a word.
+inline constexpr char kSilence[] = "sil";
+
 // A vowel with the consonants around it. Stresses are values of `Stress`, -1 when not known.
-// Silence is a syllable with the vowel "sil".
+// Silence is a syllable with that vowel.
 class LexicalSyllable {
  public:
   explicit LexicalSyllable(const std::vector<std::string>* legal_vowels = nullptr)

@@ -16,7 +16,6 @@ namespace {
 using Clusters = google::protobuf::RepeatedPtrField<ConsonantCluster>;
 using velko::string_utils::SplitString;
 
-constexpr char kSilence[] = "sil";
 constexpr char kSyllableBoundary[] = ".";
 
 // Whether a list between blanks has the phone.

@@ -12,10 +12,14 @@
 #include <map>
 #include <utility>
 
+#include "base/strings/strcat.h"
 #include "speech/portable/compat/logging.h"
-#include "speech/tts/engine/phonology/lexicon/spelling_keys.h"
+#include "speech/tts/engine/phonology/lexicon/lexicon_file.h"
 
 namespace speech::tts {
+
+using internal::Check;
+
 namespace {
 
 constexpr char kSpellingMark = '?';
@@ -25,9 +29,12 @@ bool CanBeWordId(const std::string& text) { return !text.empty() && text.back() 
 }  // namespace
 
 bool BinaryLexicon::Compile(const FlexibleLexicon& lexicon) {
+  const internal::LexiconSource source = Source(lexicon);
   std::map<std::string, uint32_t> pronunciation_keys;
-  if (!EncodePronunciations(lexicon, &pronunciation_keys)) return false;
-  const auto words_by_key = internal::WordsBySpellingKey(lexicon);
+  if (!Check(pron_coder_.Build(source.phonemes, source.words, &pronunciation_keys),
+             "Failed to encode pronunciations")) {
+    return false;
+  }
   for (const auto& [word_id, pronunciation_key] : pronunciation_keys) {
     if (!CanBeWordId(word_id)) {
       LOG(ERROR) << "Word ID \"" << word_id << "\" can't be told from a spelling";
@@ -35,7 +42,7 @@ bool BinaryLexicon::Compile(const FlexibleLexicon& lexicon) {
     }
     dict_.Add(word_id);
   }
-  for (const auto& [key, word] : words_by_key) dict_.Add(key + kSpellingMark);
+  for (const auto& [key, word_id] : source.word_ids) dict_.Add(key + kSpellingMark);
   if (!Check(dict_.Build(velko::MarisaDictionary::MAXIMUM),
              "Failed to construct string dictionary!")) {
     return false;
@@ -50,7 +57,7 @@ bool BinaryLexicon::Compile(const FlexibleLexicon& lexicon) {
   for (const auto& [word_id, pronunciation_key] : pronunciation_keys) {
     links[id(word_id)] = pronunciation_key;
   }
-  for (const auto& [key, word] : words_by_key) links[id(key + kSpellingMark)] = id(word->wordid());
+  for (const auto& [key, word_id] : source.word_ids) links[id(key + kSpellingMark)] = id(word_id);
   id_mappings_.Write(links);
   return true;
 }
@@ -72,9 +79,8 @@ bool BinaryLexicon::FindWord(const std::string& word_id, uint32_t* pronunciation
   return true;
 }
 
-std::vector<CompiledLexicon::StoredWord> BinaryLexicon::FindSpelling(
-    const std::string& spelling) const {
-  std::vector<StoredWord> words;
+std::vector<internal::StoredWord> BinaryLexicon::FindSpelling(const std::string& spelling) const {
+  std::vector<internal::StoredWord> words;
   std::string key = spelling;
   uint32_t id;
   for (uint32_t next = 1; dict_.Lookup(key + kSpellingMark, &id); ++next) {
@@ -86,7 +92,7 @@ std::vector<CompiledLexicon::StoredWord> BinaryLexicon::FindSpelling(
       return {};
     }
     words.push_back({std::move(word_id), static_cast<uint32_t>(id_mappings_.Get(word))});
-    key = internal::SpellingWithId(spelling, next);
+    key = StrCat(spelling, next);
   }
   return words;
 }

@@ -23,10 +23,14 @@ class BinaryLexicon : public CompiledLexicon {
 
  private:
   bool FindWord(const std::string& word_id, uint32_t* pronunciation_key) const override;
-  std::vector<StoredWord> FindSpelling(const std::string& spelling) const override;
+  std::vector<internal::StoredWord> FindSpelling(const std::string& spelling) const override;
+  bool DecodeWord(uint32_t pronunciation_key, internal::SpokenWord* word) const override {
+    return pron_coder_.Decode(pronunciation_key, word);
+  }
   bool LoadTables(FileResource* file) override;
   bool SaveTables(FileResource* file) const override;
 
+  internal::MarisaPronunciationCoder pron_coder_;
   velko::MarisaDictionary dict_;
   velko::ShrunkArrayStorage id_mappings_;
 };

@@ -1,28 +1,19 @@
-// Files of compiled lexicons begin with two lines of text:
-//
-//   TERVO_LANIQUE lexicon
-//   Format 05                   or 06: see compressed_lexicon.cc and binary_lexicon.cc
-//
-// The tables follow at once. All numbers in them are little-endian.
-
 #include "speech/tts/engine/phonology/lexicon/compiled_lexicon.h"
 
 #include <utility>
 
 #include "base/strings/strcat.h"
 #include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/phonology/lexicon/lexicon_file.h"
+#include "speech/tts/engine/phonology/lexicon/spelling_keys.h"
 
 namespace speech::tts {
-namespace {
 
-constexpr char kSilence[] = "sil";
-
-}  // namespace
+using internal::Check;
 
 bool CompiledLexicon::Save(FileResource* file) const {
-  const std::string header =
-      StrCat("TERVO_LANIQUE lexicon\nFormat ", type_ == kCompressed ? "05" : "06", "\n");
-  return file->fputs(header.c_str()) > 0 && SaveTables(file) && file->flush();
+  return internal::WriteLexiconHeader(type_ == kCompressed ? "05" : "06", file) &&
+         SaveTables(file) && file->flush();
 }
 
 bool CompiledLexicon::Load(std::unique_ptr<FileResource> file) {
@@ -32,19 +23,27 @@ bool CompiledLexicon::Load(std::unique_ptr<FileResource> file) {
          Check(type == type_, "Wrong type of lexicon!") && LoadTables(file_.get());
 }
 
-bool CompiledLexicon::Check(bool success, const char* failure) {
-  if (!success) LOG(ERROR) << failure;
-  return success;
-}
-
-bool CompiledLexicon::EncodePronunciations(const FlexibleLexicon& lexicon,
-                                           std::map<std::string, uint32_t>* pronunciation_keys) {
-  return Check(pron_coder_.Build(phonology_, lexicon, pronunciation_keys),
-               "Failed to encode pronunciations");
+internal::LexiconSource CompiledLexicon::Source(const FlexibleLexicon& lexicon) const {
+  internal::LexiconSource source = {phonology_.consonants(), {}, {}};
+  source.phonemes.insert(phonology_.legal_vowels().begin(), phonology_.legal_vowels().end());
+  source.phonemes.insert(kSilence);
+  for (const auto& [id, word] : lexicon.word_id_index()) {
+    internal::SpokenWord& spoken = source.words[id];
+    spoken.syntax = word.syntax();
+    for (const auto& [pronunciation_id, pronunciation] : word.p()) {
+      spoken.pronunciations.push_back(pronunciation.ToString());
+    }
+  }
+  std::map<std::string, std::vector<std::string>> word_ids;
+  for (const auto& [spelling, words] : lexicon.spelling_index()) {
+    for (const LexicalWord* word : words) word_ids[spelling].push_back(word->wordid());
+  }
+  source.word_ids = internal::WordsBySpellingKey(word_ids, "");
+  return source;
 }
 
 bool CompiledLexicon::GetWord(const std::string& word_id, LexicalWord* word) const {
-  StoredWord stored = {word_id, 0};
+  internal::StoredWord stored = {word_id, 0};
   if ((word_id == kSilence || FindWord(word_id, &stored.pronunciation_key)) &&
       Decode(stored, word)) {
     return true;
@@ -56,7 +55,7 @@ bool CompiledLexicon::GetWord(const std::string& word_id, LexicalWord* word) con
 bool CompiledLexicon::GetWordsFromSpelling(const std::string& spelling,
                                            std::vector<LexicalWord>* words) const {
   words->clear();
-  for (const StoredWord& stored : FindSpelling(spelling)) {
+  for (const internal::StoredWord& stored : FindSpelling(spelling)) {
     if (Decode(stored, &words->emplace_back())) continue;
     words->clear();
     return false;
@@ -64,19 +63,15 @@ bool CompiledLexicon::GetWordsFromSpelling(const std::string& spelling,
   return !words->empty();
 }
 
-bool CompiledLexicon::Decode(const StoredWord& stored, LexicalWord* word) const {
-  std::vector<std::string> pronunciations = {kSilence};
-  LexiconProto_Entry_Syntax syntax = LexiconProto_Entry_Syntax_UNSPECIFIED;
-  if (stored.word_id != kSilence &&
-      !pron_coder_.DecodePronunciations(stored.pronunciation_key, &pronunciations, &syntax)) {
-    return false;
-  }
+bool CompiledLexicon::Decode(const internal::StoredWord& stored, LexicalWord* word) const {
+  internal::SpokenWord spoken = {{kSilence}};
+  if (stored.word_id != kSilence && !DecodeWord(stored.pronunciation_key, &spoken)) return false;
   *word = LexicalWord(&phonology_.legal_vowels());
   word->set_wordid(stored.word_id);
   word->SetSpelling(StrCat(phonology_.language(), ".0"), stored.word_id);
-  word->set_syntax(syntax);
+  word->set_syntax(spoken.syntax);
   int number = 0;
-  for (const std::string& text : pronunciations) {
+  for (const std::string& text : spoken.pronunciations) {
     LexicalPronunciation pronunciation(&phonology_.legal_vowels());
     if (!pronunciation.FromString(text)) return false;
     word->SetPronunciation(StrCat(phonology_.language_region(), ".", number++), pronunciation);

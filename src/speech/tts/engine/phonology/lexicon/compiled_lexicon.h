@@ -13,6 +13,7 @@
 
 #include "speech/tts/engine/file_resource.h"
 #include "speech/tts/engine/phonology/base/phonology.h"
+#include "speech/tts/engine/phonology/lexicon/compressed_tables.h"
 #include "speech/tts/engine/phonology/lexicon/flexible_lexicon.h"
 #include "speech/tts/engine/phonology/lexicon/lexicon.h"
 #include "speech/tts/engine/phonology/lexicon/marisa_pronunciation_coder.h"
@@ -39,26 +40,16 @@ class CompiledLexicon : public Lexicon {
   // The phonology must live as long as the lexicon.
   CompiledLexicon(Type type, const Phonology& phonology) : type_(type), phonology_(phonology) {}
 
-  struct StoredWord {
-    std::string word_id;
-    uint32_t pronunciation_key;  // for the coder
-  };
-  virtual bool FindWord(const std::string& word_id, uint32_t* pronunciation_key) const = 0;
-  virtual std::vector<StoredWord> FindSpelling(const std::string& spelling) const = 0;
-
-  // Fills the coder, and adds the pronunciation keys of all words to the map, by identifier.
-  bool EncodePronunciations(const FlexibleLexicon& lexicon,
-                            std::map<std::string, uint32_t>* pronunciation_keys);
-
-  // Logs the failure unless a step has succeeded, and returns whether it has.
-  static bool Check(bool success, const char* failure);
-
-  internal::MarisaPronunciationCoder pron_coder_;
+  // The words to compile.
+  internal::LexiconSource Source(const FlexibleLexicon& lexicon) const;
 
  private:
+  virtual std::vector<internal::StoredWord> FindSpelling(const std::string& spelling) const = 0;
+  virtual bool FindWord(const std::string& word_id, uint32_t* pronunciation_key) const = 0;
+  virtual bool DecodeWord(uint32_t pronunciation_key, internal::SpokenWord* word) const = 0;
   virtual bool LoadTables(FileResource* file) = 0;
   virtual bool SaveTables(FileResource* file) const = 0;
-  bool Decode(const StoredWord& stored, LexicalWord* word) const;
+  bool Decode(const internal::StoredWord& stored, LexicalWord* word) const;
 
   const Type type_;
   const Phonology& phonology_;

@@ -11,8 +11,6 @@
 
 #include "speech/tts/engine/phonology/lexicon/compiled_lexicon.h"
 #include "speech/tts/engine/phonology/lexicon/flexible_lexicon.h"
-#include "speech/velko/engine/common/core/marisa_dictionary.h"
-#include "speech/velko/engine/common/core/marisa_key_value_trie.h"
 
 namespace speech::tts {
 
@@ -23,27 +21,33 @@ class CompressedLexicon : public CompiledLexicon {
   explicit CompressedLexicon(const Phonology& phonology)
       : CompiledLexicon(kCompressed, phonology) {}
 
-  // Fills a new lexicon. Removed spellings count as known although they have no words. Adds the
-  // pronunciation keys of all words to the map, by the identifiers that they had.
+  // Fills a new lexicon. Removed spellings count as known although they have no words. Fills the
+  // map with the pronunciation keys of all words, by the identifiers that they had.
   bool Compile(const FlexibleLexicon& lexicon, const std::set<std::string>& fixed_word_ids,
                const std::set<std::string>& removed_spellings,
-               std::map<std::string, uint32_t>* pronunciation_keys);
+               std::map<std::string, uint32_t>* pronunciation_keys) {
+    return tables_.Compile(Source(lexicon), fixed_word_ids, removed_spellings, false,
+                           pronunciation_keys);
+  }
 
-  bool ContainsSpelling(const std::string& spelling) const override;
+  bool ContainsSpelling(const std::string& spelling) const override {
+    return CompiledLexicon::ContainsSpelling(spelling) || tables_.IsRemoved(spelling);
+  }
 
  private:
-  bool FindWord(const std::string& word_id, uint32_t* pronunciation_key) const override;
-  std::vector<StoredWord> FindSpelling(const std::string& spelling) const override;
-  bool LoadTables(FileResource* file) override;
-  bool SaveTables(FileResource* file) const override;
-  bool FixWords(const FlexibleLexicon& lexicon, const std::set<std::string>& word_ids,
-                const std::map<std::string, uint32_t>& pronunciation_keys);
+  std::vector<internal::StoredWord> FindSpelling(const std::string& spelling) const override {
+    return tables_.FindSpelling(spelling);
+  }
+  bool FindWord(const std::string& word_id, uint32_t* pronunciation_key) const override {
+    return tables_.FindWord(word_id, pronunciation_key);
+  }
+  bool DecodeWord(uint32_t pronunciation_key, internal::SpokenWord* word) const override {
+    return tables_.Decode(pronunciation_key, word);
+  }
+  bool LoadTables(FileResource* file) override { return tables_.Load(file); }
+  bool SaveTables(FileResource* file) const override { return tables_.Save(file); }
 
-  velko::MarisaKeyValueTrie spelling_trie_;
-  velko::MarisaKeyValueTrie spelling_to_fixed_wordid_trie_;
-  velko::MarisaKeyValueTrie fixed_wordid_to_pron_trie_;
-  velko::MarisaDictionary removed_spellings_;
-  velko::MarisaDictionary fixed_wordids_;
+  internal::CompressedTables tables_;
 };
 
 }  // namespace speech::tts

@@ -1,12 +1,11 @@
 #include "speech/tts/engine/phonology/lexicon/flexible_lexicon.h"
 
-#include <google/protobuf/text_format.h>
-
 #include <algorithm>
 #include <utility>
 
 #include "base/strings/split.h"
 #include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/phonology/lexicon/lexicon_file.h"
 
 namespace speech::tts {
 namespace {
@@ -48,16 +47,8 @@ bool FlexibleLexicon::Load(const LexiconProto& lexicon) {
 }
 
 bool FlexibleLexicon::Load(FileResource* file) {
-  std::string text;
-  if (file->ReadToString(&text) != file->length()) {
-    LOG(ERROR) << "Failed to load file resource into buffer";
-    return false;
-  }
   LexiconProto lexicon;
-  if (!google::protobuf::TextFormat::ParseFromString(text, &lexicon)) {
-    LOG(ERROR) << "Error in reading lexicon " << file->filename();
-    return false;
-  }
+  if (!internal::ReadTextLexicon(file, &lexicon)) return false;
   if (!Load(lexicon)) {
     LOG(ERROR) << "Error loading lexicon from " << file->filename();
     return false;

@@ -6,37 +6,18 @@
 #include "speech/tts/engine/memory_file_resource.h"
 #include "speech/tts/engine/phonology/lexicon/binary_lexicon.h"
 #include "speech/tts/engine/phonology/lexicon/compressed_lexicon.h"
-#include "speech/velko/engine/common/core/file_utils.h"
+#include "speech/tts/engine/phonology/lexicon/lexicon_file.h"
 
 namespace speech::tts {
 
 bool Lexicon::ReadType(FileResource* file, Type* type) {
-  const auto next = [file] { return velko::file_utils::GetToken(file); };
-  const auto fail = [](const std::string& reason) {
-    LOG(ERROR) << reason;
+  std::string format;
+  if (!internal::ReadLexiconHeader(file, &format)) return false;
+  if (!format.empty() && format != "05" && format != "06") {
+    LOG(ERROR) << "Lexicon cannot be parsed: Unsupported format: " << format;
     return false;
-  };
-  file->rewind();
-  const std::string family = next();
-  const std::string content = next();
-  if (family == "header:" && content == "\"CombinedLexicon\"") {
-    file->rewind();
-    *type = kFlexible;
-    return true;
   }
-  if (family != "TERVO_LANIQUE" && family != "TervolaniqueFile") {
-    return fail("Bad Header in lexicon file");
-  }
-  if (content != "lexicon" && content != "Lexicon") return fail("File is not a lexicon file");
-  const std::string format_mark = next();
-  if (format_mark != "Format" && format_mark != "Version") {
-    return fail("Bad Header in lexicon file, expected 'Format' field");
-  }
-  const std::string format = next();
-  if (format != "05" && format != "06") {
-    return fail("Lexicon cannot be parsed: Unsupported format: " + format);
-  }
-  *type = format == "05" ? kCompressed : kBinary;
+  *type = format.empty() ? kFlexible : format == "05" ? kCompressed : kBinary;
   return true;
 }
 

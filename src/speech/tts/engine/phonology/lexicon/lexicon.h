@@ -36,6 +36,12 @@ class Lexicon {
   // text file.
   static bool ReadType(FileResource* file, Type* type);
 
+  // Compressed lexicons number their words, but for those whose identifiers they keep. The numbers
+  // mean nothing outside of that lexicon.
+  static bool IsNumber(const std::string& word_id) {
+    return word_id.find_first_not_of("0123456789") == std::string::npos;
+  }
+
   virtual ~Lexicon() = default;
 
   // False when there is no such word; what the result then holds depends on the lexicon.

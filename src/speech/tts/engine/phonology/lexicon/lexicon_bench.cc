@@ -10,9 +10,12 @@
 
 #include "base/file.h"
 #include "base/strings/strcat.h"
+#include "speech/tts/engine/memory_file_resource.h"
 #include "speech/tts/engine/phonology/lexicon/binary_lexicon.h"
 #include "speech/tts/engine/phonology/lexicon/compressed_lexicon.h"
 #include "speech/tts/engine/simple_file_resource.h"
+#include "speech/velko/engine/phonology/lexicon/lexicon_loader.h"
+#include "speech/velko/engine/phonology/lexicon/marisa_lexicon.h"
 
 namespace speech::tts {
 namespace {
@@ -84,12 +87,20 @@ void UnorderedMap(benchmark::State& state) {
   LookUpAll(state, bytes, [&](const std::string& spelling) { words = map.find(spelling)->second; });
 }
 
-void LookUpInFile(benchmark::State& state, const CompiledLexicon& compiled) {
+// The file of a compiled lexicon.
+template <typename T>
+std::unique_ptr<FileResource> Save(const T& compiled) {
   const std::string path = std::filesystem::temp_directory_path() / "lexicon_bench";
   compiled.Save(SimpleFileResource::Open(path, FileResource::kWrite).get());
-  const size_t bytes = std::filesystem::file_size(path);
-  const auto lexicon = Lexicon::Create(BenchPhonology(), path);
+  auto file = MmapFileResource::Open(path);
   std::filesystem::remove(path);
+  return file;
+}
+
+void LookUpInFile(benchmark::State& state, const CompiledLexicon& compiled) {
+  auto file = Save(compiled);
+  const size_t bytes = file->length();
+  const auto lexicon = Lexicon::Create(BenchPhonology(), std::move(file));
   std::vector<LexicalWord> words;
   LookUpAll(state, bytes,
             [&](const std::string& spelling) { lexicon->GetWordsFromSpelling(spelling, &words); });
@@ -114,9 +125,41 @@ void Binary(benchmark::State& state) {
   LookUpInFile(state, *lexicon);
 }
 
+// The same words for the first generation, which takes pronunciations as texts.
+void FirstGeneration(benchmark::State& state) {
+  static const auto* const lexicon = [] {
+    velko::CombinedLexicon source;
+    std::set<std::string> phones = BenchPhonology().consonants();
+    phones.insert(BenchPhonology().legal_vowels().begin(), BenchPhonology().legal_vowels().end());
+    for (const auto& [id, word] : Words().word_id_index()) {
+      velko::CombinedLexicon::Entry entry;
+      entry.set_id(id);
+      entry.add_s()->set_v(id);
+      entry.add_p()->set_v(word.p("en-US.0").ToString());
+      source.Add(std::move(entry));
+    }
+    velko::TreeMap params;
+    params.add("phone_defs")
+        ->set("all_with_stress", std::vector<std::string>(phones.begin(), phones.end()));
+    params.add("text_norm")->set("all_explicit_wordids", std::vector<std::string>());
+    auto* const made = new velko::MarisaLexicon;
+    std::map<std::string, uint32_t> numbers;
+    made->Compile(params, source, {}, &numbers, true);
+    return made;
+  }();
+  auto file = Save(*lexicon);
+  const size_t bytes = file->length();
+  const auto loaded = velko::LexiconLoader::Load(std::move(file));
+  std::string pronunciation;
+  LookUpAll(state, bytes, [&](const std::string& spelling) {
+    pronunciation = loaded->Pron(loaded->WordIdsFromSpelling(spelling)[0], 0);
+  });
+}
+
 BENCHMARK(UnorderedMap)->Name("look_up/baseline");
 BENCHMARK(Compressed)->Name("look_up/compressed");
 BENCHMARK(Binary)->Name("look_up/binary");
+BENCHMARK(FirstGeneration)->Name("look_up/first_generation");
 
 }  // namespace
 }  // namespace speech::tts

@@ -8,27 +8,30 @@
 
 #include <cstdint>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "speech/tts/engine/file_resource.h"
-#include "speech/tts/engine/phonology/base/phonology.h"
-#include "speech/tts/engine/phonology/lexicon/flexible_lexicon.h"
 #include "speech/tts/engine/phonology/lexicon/pronunciation_char_mapping.h"
 #include "speech/tts/public/lexicon.pb.h"
 #include "speech/velko/engine/common/core/marisa_dictionary.h"
 
 namespace speech::tts::internal {
 
+struct SpokenWord {
+  std::vector<std::string> pronunciations;  // phonemes and "." between blanks
+  LexiconProto_Entry_Syntax syntax = LexiconProto_Entry_Syntax_UNSPECIFIED;
+};
+
 class MarisaPronunciationCoder {
  public:
-  // Takes up all words, and adds their pronunciation keys to the map, by identifier.
-  bool Build(const Phonology& phonology, const FlexibleLexicon& lexicon,
+  // Takes up all words, and fills the map with their pronunciation keys, by identifier.
+  bool Build(const std::set<std::string>& phonemes, const std::map<std::string, SpokenWord>& words,
              std::map<std::string, uint32_t>* keys);
 
-  // Gives the pronunciations as texts. Any number of threads may call it at the same time.
-  bool DecodePronunciations(uint32_t key, std::vector<std::string>* pronunciations,
-                            LexiconProto_Entry_Syntax* syntax) const;
+  // Any number of threads may call it at the same time.
+  bool Decode(uint32_t key, SpokenWord* word) const;
 
   // Uses the record where it stands if the file lies in memory, which must then stay.
   bool Load(FileResource* file);
@@ -36,7 +39,7 @@ class MarisaPronunciationCoder {
   uint32_t SizeInBytes() const { return prons_.SizeInBytes() + phone_mapping_.SizeInBytes(); }
 
  private:
-  bool Encode(const LexicalWord& word, std::string* code) const;
+  bool Encode(const SpokenWord& word, std::string* code) const;
   int SyntaxValueOffset() const { return static_cast<int>(phone_mapping_.size()) + 1; }
 
   velko::MarisaDictionary prons_;

@@ -5,21 +5,22 @@
 
 namespace speech::tts::internal {
 
-std::string SpellingWithId(const std::string& spelling, uint32_t number) {
-  return number == 0 ? spelling : StrCat(spelling, number);
-}
-
-std::map<std::string, const LexicalWord*> WordsBySpellingKey(const FlexibleLexicon& lexicon) {
-  std::map<std::string, const LexicalWord*> words_by_key;
-  for (const auto& [spelling, words] : lexicon.spelling_index()) {
-    uint32_t number = 0;
-    for (const LexicalWord* word : words) {
-      words_by_key.emplace(SpellingWithId(spelling, number++), word);
+std::map<std::string, std::string> WordsBySpellingKey(
+    const std::map<std::string, std::vector<std::string>>& words_by_spelling,
+    const std::string& first_number) {
+  std::map<std::string, std::string> words_by_key;
+  for (const auto& [spelling, words] : words_by_spelling) {
+    std::string key = spelling + first_number;
+    int number = 0;
+    for (const std::string& word : words) {
+      words_by_key.emplace(key, word);
       // Also behind the last word, where look-ups expect no key.
-      const std::string next_key = SpellingWithId(spelling, number);
-      if (lexicon.ContainsSpelling(next_key)) {
-        LOG(WARNING) << "Spelling \"" << next_key << "\" can't be told from a word of \""
-                     << spelling << "\"";
+      key = StrCat(spelling, ++number);
+      const size_t other_size = key.size() - first_number.size();
+      const std::string other = key.substr(0, other_size);
+      if (key.substr(other_size) == first_number && words_by_spelling.count(other) > 0) {
+        LOG(WARNING) << "Spelling \"" << other << "\" can't be told from a word of \"" << spelling
+                     << "\"";
       }
     }
   }

@@ -1,22 +1,22 @@
-// The keys under which compiled lexicons store the words of each spelling.
+// The keys under which compiled lexicons store the words of each spelling: those with the spelling
+// "bass" have the keys "bass", "bass1", "bass2"... Lexicons of the first generation give the first
+// of them a number, too: "bass0".
 
 #ifndef SPEECH_TTS_ENGINE_PHONOLOGY_LEXICON_SPELLING_KEYS_H_
 #define SPEECH_TTS_ENGINE_PHONOLOGY_LEXICON_SPELLING_KEYS_H_
 
-#include <cstdint>
 #include <map>
 #include <string>
-
-#include "speech/tts/engine/phonology/lexicon/flexible_lexicon.h"
+#include <vector>
 
 namespace speech::tts::internal {
 
-// The words with the spelling "bass" have the keys "bass", "bass1", "bass2"...
-std::string SpellingWithId(const std::string& spelling, uint32_t number);
-
-// All words of the lexicon by these keys. A key that two spellings share goes to the first of
-// them; since look-ups mix their words up, each such pair is logged as a warning.
-std::map<std::string, const LexicalWord*> WordsBySpellingKey(const FlexibleLexicon& lexicon);
+// The identifiers of all words by their keys; `first_number` is "" or "0". A key that two spellings
+// share goes to the first of them; since look-ups mix their words up, each such pair is logged as a
+// warning.
+std::map<std::string, std::string> WordsBySpellingKey(
+    const std::map<std::string, std::vector<std::string>>& words_by_spelling,
+    const std::string& first_number);
 
 }  // namespace speech::tts::internal
 

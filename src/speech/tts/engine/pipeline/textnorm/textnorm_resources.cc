@@ -1,7 +1,7 @@
 // The algorithms that normalise text, as resources.
 
 #include "speech/ardel3/core/object_registry.h"
-#include "speech/tts/engine/pipeline/textnorm/grm_resource.h"
+#include "speech/tts/engine/pipeline/textnorm/algorithm_resource.h"
 #include "speech/tts/engine/textnorm/tokenize_and_classify_grm.h"
 #include "speech/tts/engine/textnorm/transliterate_grm.h"
 #include "speech/tts/engine/textnorm/verbalize_grm.h"
@@ -10,16 +10,16 @@ namespace speech::tts {
 namespace {
 
 using TokenizeAndClassifyGrmResourceBuilder =
-    GrmResource<TokenizeAndClassifyGrm, GrmManager, TextnormParams, Phonology, Lexicon,
-                Utf8CaseConverter>;
+    AlgorithmResource<TokenizeAndClassifyGrm, GrmManager, TextnormParams, Phonology, Lexicon,
+                      Utf8CaseConverter>;
 REGISTER_CLASS(TokenizeAndClassifyGrmResourceBuilder);
 
 using VerbalizeGrmResourceBuilder =
-    GrmResource<VerbalizeGrm, GrmManager, TextnormParams, Phonology, Lexicon>;
+    AlgorithmResource<VerbalizeGrm, GrmManager, TextnormParams, Phonology, Lexicon>;
 REGISTER_CLASS(VerbalizeGrmResourceBuilder);
 
 using TransliterateGrmResourceBuilder =
-    GrmResource<TransliterateGrm, GrmManager, TextnormParams, Lexicon>;
+    AlgorithmResource<TransliterateGrm, GrmManager, TextnormParams, Lexicon>;
 REGISTER_CLASS(TransliterateGrmResourceBuilder);
 
 }  // namespace

@@ -5,8 +5,7 @@
 
 #include "speech/ardel3/core/object_registry.h"
 #include "speech/tts/engine/controller/api/session_params.pb.h"
-#include "speech/tts/engine/pipeline/textnorm/grm_resource.h"
-#include "speech/tts/engine/pipeline/textnorm/grm_stream.h"
+#include "speech/tts/engine/pipeline/textnorm/algorithm_stream.h"
 #include "speech/tts/engine/textnorm/rewrite_grm.h"
 #include "speech/tts/engine/textnorm/tokenize_and_classify_grm.h"
 #include "speech/tts/engine/textnorm/transliterate_grm.h"
@@ -18,14 +17,10 @@ namespace {
 class RewriteGrmStream : public ProtoInputStream<Sentence, Sentence> {
  public:
   Res Init(const ardel::Params& params) override {
-    const GrmManager* grm = nullptr;
-    const TextnormParams* textnorm = nullptr;
-    const Res status =
-        ReferencedResources(*resource_manager(), params.GetExtension(ResourceReferenceParams::id))
-            .Get(&grm, &textnorm);
-    if (!status.ok()) return status;
-    if (rewrite_.InitGrm(*grm, *textnorm)) return Res();
-    return Res(TTS_INITIALIZATION_ERROR, "Failed to initialize rewrite!");
+    return ReferencedResources(*resource_manager(),
+                               params.GetExtension(ResourceReferenceParams::id))
+        .Make<GrmManager, TextnormParams>(
+            &rewrite_, Res(TTS_INITIALIZATION_ERROR, "Failed to initialize rewrite!"));
   }
 
  private:
@@ -33,12 +28,12 @@ class RewriteGrmStream : public ProtoInputStream<Sentence, Sentence> {
   bool ModifyProto(const Sentence& in, Sentence* out) const override {
     Utterance utterance;
     *utterance.mutable_sentence() = in;
-    if (!rewrite_.Run(&utterance, false)) return false;
+    if (!rewrite_->Run(&utterance, false)) return false;
     *out = std::move(*utterance.mutable_sentence());
     return true;
   }
 
-  RewriteGrm rewrite_;
+  std::unique_ptr<RewriteGrm> rewrite_;
 };
 REGISTER_CLASS(RewriteGrmStream);
 
@@ -64,11 +59,11 @@ class TokenizeAndClassifyGrmStream : public ProtoInputStream<Sentence, Utterance
 REGISTER_CLASS(TokenizeAndClassifyGrmStream);
 
 using VerbalizeGrmStream =
-    GrmStream<VerbalizeGrm, &ResourceReferenceParams::verbalize_grm_algo_ref>;
+    AlgorithmStream<VerbalizeGrm, &ResourceReferenceParams::verbalize_grm_algo_ref>;
 REGISTER_CLASS(VerbalizeGrmStream);
 
 using TransliterateGrmStream =
-    GrmStream<TransliterateGrm, &ResourceReferenceParams::transliterate_grm_algo_ref>;
+    AlgorithmStream<TransliterateGrm, &ResourceReferenceParams::transliterate_grm_algo_ref>;
 REGISTER_CLASS(TransliterateGrmStream);
 
 }  // namespace

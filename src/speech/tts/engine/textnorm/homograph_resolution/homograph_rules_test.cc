@@ -45,13 +45,12 @@ TEST(HomographRules, ChooseByContext) {
         Homographs(StrCat("definition { spelling: 'read' wordid: 'no' is_default: true }"
                           "definition { spelling: 'read' wordid: 'yes' ",
                           c.context, "}"));
-    ResolveTokenHomographs token_resolver;
-    ASSERT_TRUE(token_resolver.InitGrm(no_grammar, homographs));
+    const ResolveTokenHomographs token_resolver(no_grammar, homographs);
     for (const bool expected : {true, false}) {
       for (const std::string& text : std::vector<std::string>(
                strings::Split(expected ? c.yes : c.no, '|', strings::SkipEmpty()))) {
         Utterance utterance = HomographSentence(text);
-        ResolveHomographsSimple(homographs, converter).Run(&utterance);
+        ResolveHomographsSimple(homographs, converter).Run(&utterance, false);
         EXPECT_TRUE(token_resolver.Run(&utterance, false));
         const auto& all = utterance.linguistic();
         int i = all.words_size() - 1;

@@ -2,6 +2,7 @@
 
 #include "nlp/morphology/morphology_utilities.h"
 #include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/phonology/base/lexical_word.h"
 #include "speech/tts/engine/utterance/item_links.h"
 
 namespace speech::tts {
@@ -12,7 +13,7 @@ struct WordItems {
   const std::string& Spelling(int i) const { return all.words(i).spelling(); }
   const std::string& Name(int i) const { return all.words(i).spelling(); }
   const Token& TokenOf(int i) const { return At(all.tokens(), ParentOf(all.words(i))); }
-  bool IsBreak(int i) const { return all.words(i).id() == "sil"; }
+  bool IsBreak(int i) const { return all.words(i).id() == kSilence; }
   bool EndsPhrase(int i) const { return IsBreak(i); }
 
   const LinguisticStructure& all;
@@ -20,7 +21,7 @@ struct WordItems {
 
 }  // namespace
 
-void ResolveHomographsSimple::Run(Utterance* utterance) const {
+bool ResolveHomographsSimple::Run(Utterance* utterance, bool) const {
   LinguisticStructure* const all = utterance->mutable_linguistic();
   for (int i = 0; i < all->words_size(); ++i) {
     Word* const word = all->mutable_words(i);
@@ -32,6 +33,7 @@ void ResolveHomographsSimple::Run(Utterance* utterance) const {
       word->set_id(Choose(definitions->second, *all, i).wordid());
     }
   }
+  return true;
 }
 
 const HomographDefinition& ResolveHomographsSimple::Choose(
@@ -79,7 +81,7 @@ std::string ResolveHomographsSimple::FindAnalysis(const Token& token,
 }
 
 std::string ResolveHomographsSimple::LowerBaseForm(const std::string& analysis) const {
-  using nlp::morphology::MorphologyUtilities;
+  using ::nlp::morphology::MorphologyUtilities;
   if (analysis.empty()) return "";
   auto attributes = MorphologyUtilities::AttributesFromAnalyzedToken(analysis);
   std::string& base_form = attributes["BASE_FORM"];

@@ -11,7 +11,7 @@ class ResolveHomographsSimpleTest : public testing::Test {
   // Resolves the first word.
   std::string Resolve(const std::string& definitions, Utterance utterance) const {
     const HomographMap homographs = Homographs(definitions);
-    ResolveHomographsSimple(homographs, converter_).Run(&utterance);
+    ResolveHomographsSimple(homographs, converter_).Run(&utterance, false);
     return utterance.linguistic().words(0).id();
   }
 

@@ -25,12 +25,6 @@ struct TokenItems {
 
 }  // namespace
 
-bool ResolveTokenHomographs::InitGrm(const GrmManager& grm, const HomographMap& homographs) {
-  homographs_ = &homographs;
-  set_grm(&grm);
-  return Init();
-}
-
 bool ResolveTokenHomographs::Run(Utterance* utterance, bool diagnostics) const {
   TextnormDiagnostics* const notes = GetDiagnostics(utterance, diagnostics);
   LinguisticStructure* const all = utterance->mutable_linguistic();
@@ -39,8 +33,8 @@ bool ResolveTokenHomographs::Run(Utterance* utterance, bool diagnostics) const {
     const bool is_symbol = token->spelling().empty() && token->has_verbatim();
     const std::string key = is_symbol ? token->name() : token->spelling();
     if (key.empty()) continue;
-    const auto definitions = homographs_->find(key);
-    if (definitions == homographs_->end()) {
+    const auto definitions = homographs_.find(key);
+    if (definitions == homographs_.end()) {
       if (token->type() == Token::HOMOGRAPH) {
         LOG(WARNING) << "No resolution rule found for known homograph [" << key << "]";
       }

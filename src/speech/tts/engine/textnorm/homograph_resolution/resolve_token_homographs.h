@@ -15,13 +15,10 @@
 
 namespace speech::tts {
 
-// Set up once, then run by any number of threads.
 class ResolveTokenHomographs : public GrmAlgorithm {
  public:
-  ResolveTokenHomographs() : GrmAlgorithm("resolve_token_homographs") {}
-
-  // Both must outlive this.
-  bool InitGrm(const GrmManager& grm, const HomographMap& homographs);
+  ResolveTokenHomographs(const GrmManager& grm, const HomographMap& homographs)
+      : GrmAlgorithm("resolve_token_homographs", &grm), homographs_(homographs) {}
 
   // Always true. Tokens that can't be resolved stay as they are, after logging why.
   bool Run(Utterance* utterance, bool diagnostics) const override;
@@ -33,7 +30,7 @@ class ResolveTokenHomographs : public GrmAlgorithm {
   bool Resolve(const HomographDefinition& definition, const std::string& input, Token* token,
                TextnormDiagnostics* diagnostics) const;
 
-  const HomographMap* homographs_ = nullptr;
+  const HomographMap& homographs_;
 };
 
 }  // namespace speech::tts

@@ -12,9 +12,7 @@ class ResolveTokenHomographsTest : public testing::Test {
  protected:
   void Run(const std::string& definitions, Utterance* utterance) const {
     const HomographMap homographs = Homographs(definitions);
-    ResolveTokenHomographs resolver;
-    ASSERT_TRUE(resolver.InitGrm(grammar_, homographs));
-    EXPECT_TRUE(resolver.Run(utterance, true));
+    EXPECT_TRUE(ResolveTokenHomographs(grammar_, homographs).Run(utterance, true));
   }
 
   const GrmManager grammar_ = TestGrammar({{"YEAR", "'read':'date { year: \"1984\" }'"},

@@ -9,12 +9,6 @@
 
 namespace speech::tts {
 
-void ChinesePronounce::InitPronounce(const Phonology& phonology, const Lexicon& lexicon,
-                                     const G2pFst* g2p, const HomographMap& homographs) {
-  Pronounce::InitPronounce(phonology, lexicon, g2p);
-  homographs_ = &homographs;
-}
-
 void ChinesePronounce::FallBackPopulateEntry(const Utterance& utterance, Word* word,
                                              LexicalWord* entry,
                                              TextnormDiagnostics* diagnostics) const {
@@ -25,7 +19,7 @@ void ChinesePronounce::FallBackPopulateEntry(const Utterance& utterance, Word* w
   LexicalPronunciation pronunciation;
   for (const std::string& character : UnicodeUtils::Utf8StringToVector(word->spelling())) {
     LexicalWord part = EmptyEntry();
-    if (!FindCharacter(character, &part)) lexicon().GetWord("sil", &part);
+    if (!FindCharacter(character, &part)) lexicon().GetWord(kSilence, &part);
     const LexicalPronunciation& syllables = VariantOrDefault(part, word->variant());
     for (int i = 0; i < syllables.syllable_size(); ++i) {
       pronunciation.add_syllable(syllables.syllable(i));
@@ -47,8 +41,8 @@ bool ChinesePronounce::FindCharacter(const std::string& character, LexicalWord* 
     return true;
   }
   const std::string* default_id = nullptr;  // the last one
-  const auto definitions = homographs_->find(character);
-  if (definitions != homographs_->end()) {
+  const auto definitions = homographs_.find(character);
+  if (definitions != homographs_.end()) {
     for (const HomographDefinition& each : definitions->second) {
       if (each.is_default()) default_id = &each.wordid();
     }

@@ -15,11 +15,10 @@ namespace speech::tts {
 
 class ChinesePronounce : public Pronounce {
  public:
-  ChinesePronounce() : Pronounce("chinese_pronounce") {}
-
-  // All must outlive this. G2P, for words in other characters, may be null.
-  void InitPronounce(const Phonology& phonology, const Lexicon& lexicon, const G2pFst* g2p,
-                     const HomographMap& homographs);
+  // G2P, for words in other characters, may be null.
+  ChinesePronounce(const Phonology& phonology, const Lexicon& lexicon, const G2pFst* g2p,
+                   const HomographMap& homographs)
+      : Pronounce("chinese_pronounce", phonology, lexicon, g2p), homographs_(homographs) {}
 
  protected:
   void FallBackPopulateEntry(const Utterance& utterance, Word* word, LexicalWord* entry,
@@ -29,7 +28,7 @@ class ChinesePronounce : public Pronounce {
   // False, after logging it, if a default is missing.
   bool FindCharacter(const std::string& character, LexicalWord* entry) const;
 
-  const HomographMap* homographs_ = nullptr;
+  const HomographMap& homographs_;
 };
 
 }  // namespace speech::tts

@@ -37,8 +37,7 @@ TEST(ChinesePronounce, ReadsWordsByTheirCharacters) {
       "definition { spelling: '行' wordid: '行_xing' is_default: true }"
       "definition { spelling: '行' wordid: '行_hang' }"
       "definition { spelling: '都' wordid: '都_c' is_default: true }");
-  ChinesePronounce pronounce;
-  pronounce.InitPronounce(phonology, lexicon, nullptr, homographs);
+  const ChinesePronounce pronounce(phonology, lexicon, nullptr, homographs);
 
   const struct {
     const char *words, *pronunciations, *log;

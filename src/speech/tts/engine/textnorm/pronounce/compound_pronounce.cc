@@ -116,7 +116,10 @@ bool CompoundPronounce::Join(const LexicalPronunciation& first, const LexicalPro
 bool CompoundPronounce::MergeSameConsonants(LexicalSyllable* left, LexicalSyllable* right) const {
   Phonemes coda = left->coda();
   const Phonemes& onset = right->onset();
-  if (coda.empty() || onset.empty() || coda.back() != onset.front()) return false;
+  if (coda.empty() || onset.empty() || coda.back() != onset.front() ||
+      phonology().vowel(coda.back())) {
+    return false;
+  }
   coda.pop_back();
   if (phonology().LegalCoda(coda, true)) left->set_coda(coda);
   return true;
@@ -144,15 +147,11 @@ bool CompoundPronounce::ApplyMergeRule(const MergeCompounds& rule, LexicalSyllab
   return true;
 }
 
-bool CompoundPronounceGrm::InitPronounce(const Phonology& phonology, const Lexicon& lexicon,
-                                         const G2pFst* g2p, const GrmManager& grm,
-                                         const TextnormParams& params) {
-  Pronounce::InitPronounce(phonology, lexicon, g2p);
-  set_min_part_length(params.min_compound_segment_length());
-  set_grm(&grm);
-  set_required_fst_name(kCompoundRule);
-  return Init();
-}
+CompoundPronounceGrm::CompoundPronounceGrm(const Phonology& phonology, const Lexicon& lexicon,
+                                           const G2pFst* g2p, const GrmManager& grm,
+                                           const TextnormParams& params)
+    : CompoundPronounceBase("compound_pronounce_grm", params.min_compound_segment_length(),
+                            phonology, lexicon, g2p, &grm, kCompoundRule) {}
 
 bool CompoundPronounceGrm::Join(const LexicalPronunciation& first,
                                 const LexicalPronunciation& second, LexicalPronunciation* joined,

@@ -18,13 +18,16 @@ namespace speech::tts {
 // What both have in common.
 class CompoundPronounceBase : public Pronounce {
  protected:
-  explicit CompoundPronounceBase(const std::string& name) : Pronounce(name) {}
+  // Parts have at least so many bytes, and at least one.
+  CompoundPronounceBase(const std::string& name, int min_part_length, const Phonology& phonology,
+                        const Lexicon& lexicon, const G2pFst* g2p, const GrmManager* grm = nullptr,
+                        const std::string& required_rule = "")
+      : Pronounce(name, phonology, lexicon, g2p, grm, required_rule),
+        min_part_length_(min_part_length < 1 ? 1 : min_part_length) {}
 
   void FallBackPopulateEntry(const Utterance& utterance, Word* word, LexicalWord* entry,
                              TextnormDiagnostics* diagnostics) const override;
 
-  // In bytes; at least 1.
-  void set_min_part_length(int length) { min_part_length_ = length < 1 ? 1 : length; }
   // Finds a part in the lexicon.
   virtual bool GetPart(const Utterance& utterance, const std::string& spelling,
                        LexicalWord* word) const;
@@ -38,12 +41,14 @@ class CompoundPronounceBase : public Pronounce {
   bool TakeApart(const Utterance& utterance, const std::string& spelling,
                  LexicalPronunciation* first, LexicalPronunciation* second) const;
 
-  size_t min_part_length_ = 4;
+  const size_t min_part_length_;
 };
 
 class CompoundPronounce : public CompoundPronounceBase {
  public:
-  CompoundPronounce() : CompoundPronounceBase("compound_pronounce") {}
+  // G2P may be null.
+  CompoundPronounce(const Phonology& phonology, const Lexicon& lexicon, const G2pFst* g2p)
+      : CompoundPronounceBase("compound_pronounce", 4, phonology, lexicon, g2p) {}
 
  protected:
   // Only takes words apart if the definitions say where compounds are stressed.
@@ -65,11 +70,9 @@ class CompoundPronounce : public CompoundPronounceBase {
 // The grammar's rule COMPOUND makes one pronunciation of two: "h a1 n d / b o1 l" of "handball".
 class CompoundPronounceGrm : public CompoundPronounceBase {
  public:
-  CompoundPronounceGrm() : CompoundPronounceBase("compound_pronounce_grm") {}
-
-  // All must outlive this. G2P may be null. False, after logging it, if there is no such rule.
-  bool InitPronounce(const Phonology& phonology, const Lexicon& lexicon, const G2pFst* g2p,
-                     const GrmManager& grm, const TextnormParams& params);
+  // G2P may be null.
+  CompoundPronounceGrm(const Phonology& phonology, const Lexicon& lexicon, const G2pFst* g2p,
+                       const GrmManager& grm, const TextnormParams& params);
 
  private:
   bool Join(const LexicalPronunciation& first, const LexicalPronunciation& second,

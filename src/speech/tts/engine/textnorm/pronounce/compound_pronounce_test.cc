@@ -16,13 +16,14 @@ class CompoundPronounceTest : public testing::Test {
   std::string Run(const std::string& definitions, const std::string& word) const {
     Phonology phonology;
     EXPECT_TRUE(phonology.Setup(TestPhonology(definitions)));
-    CompoundPronounce pronounce;
-    pronounce.InitPronounce(phonology, lexicon_.flexible, g2p_.get());
+    const CompoundPronounce pronounce(phonology, lexicon_.flexible, g2p_.get());
     Utterance utterance = Words(word + "*", R"(
         entry { id: "1" p { id: "en-US.0" v: "s t o1 p" } s { id: "en.0" v: "stop" } c: "" }
         entry { id: "2" p { id: "en-US.0" v: "ai1 r" } s { id: "en.0" v: "ähre" } c: "" }
         entry { id: "3" p { id: "en-US.0" v: "d o1 r" } s { id: "en.0" v: "door" } c: "" }
         entry { id: "4" p { id: "en-US.0" v: "l o1" } s { id: "en.0" v: "catsh" } c: "" }
+        entry { id: "6" p { id: "en-US.0" v: "k a1 i" } s { id: "en.0" v: "kaii" } c: "" }
+        entry { id: "7" p { id: "en-US.0" v: "i t a1" } s { id: "en.0" v: "iita" } c: "" }
         entry { id: "5" p { id: "en-US.0" v: "l o1" } s { id: "en.0" v: "ello" } c: "" })");
     EXPECT_TRUE(pronounce.Run(&utterance, false));
     return Pronunciations(utterance);
@@ -61,6 +62,7 @@ TEST_F(CompoundPronounceTest, ChangesTheConsonantsBetweenWords) {
       {"compound_merge_same_consonants: true"
        " compound_merge_rules { original: '. s t' replacement: '. d' }",
        "catsstop", "k a1 t . s t o1 p"},
+      {"compound_merge_same_consonants: true", "kaiiiita", "k a1 i . i t a1"},
       // No word ends in "r l".
       {"compound_merge_same_consonants: true"
        " compound_merge_rules { original: 'd . d' replacement: 'd . t' }",
@@ -87,9 +89,9 @@ TEST_F(CompoundPronounceTest, JoinsWordsByAGrammar) {
     const GrmManager grm = TestGrammar({{"COMPOUND", rule}});
     TextnormParams params;
     params.set_min_compound_segment_length(min_length);
-    CompoundPronounceGrm pronounce;
-    EXPECT_TRUE(
-        pronounce.InitPronounce(lexicon_.phonology, lexicon_.flexible, g2p_.get(), grm, params));
+    const CompoundPronounceGrm pronounce(lexicon_.phonology, lexicon_.flexible, g2p_.get(), grm,
+                                         params);
+    EXPECT_TRUE(pronounce.ok());
     Utterance utterance = Words(word);
     EXPECT_TRUE(pronounce.Run(&utterance, true));
     EXPECT_TRUE(utterance.diagnostics().has_textnorm());
@@ -104,9 +106,9 @@ TEST_F(CompoundPronounceTest, JoinsWordsByAGrammar) {
   EXPECT_EQ(run("'x'", "onetwo*", 3), "onetwo[o1 . n e0 . t w o0]");
   EXPECT_EQ(run("[a-z0-9 /]*", "onetwo*", 3), "onetwo[o1 . n e0 . t w o0]");
 
-  CompoundPronounceGrm pronounce;
-  EXPECT_FALSE(pronounce.InitPronounce(lexicon_.phonology, lexicon_.flexible, nullptr, GrmManager(),
-                                       TextnormParams()));
+  EXPECT_FALSE(CompoundPronounceGrm(lexicon_.phonology, lexicon_.flexible, nullptr, GrmManager(),
+                                    TextnormParams())
+                   .ok());
 }
 
 }  // namespace

@@ -3,42 +3,24 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/strings/case.h"
 #include "speech/portable/compat/logging.h"
-#include "speech/tts/engine/utterance/item_links.h"
-#include "speech/tts/engine/utterance/linguistic_structure_helper.h"
+#include "speech/tts/engine/utterance/pronunciation.h"
 
 namespace speech::tts {
 namespace {
 
-constexpr char kSilence[] = "sil";
-
-// The first entry of the request that meets the condition and can be read.
-template <typename Condition>
-bool FindUserWord(const Utterance& utterance, const Condition& condition, LexicalWord* entry) {
-  for (const LexiconProto_Entry& source : utterance.sentence().entry()) {
-    if (!condition(source)) continue;
-    LexicalWord word = *entry;
-    if (!word.FromProto(source)) continue;
-    *entry = std::move(word);
-    return true;
-  }
-  return false;
-}
-
-void SetPhoneme(const LexicalSyllable& syllable, const std::string& name, Phoneme* phoneme) {
-  phoneme->set_name(name);
-  phoneme->clear_vowel();
-  if (name == syllable.vowel() && name != kSilence) phoneme->set_vowel(true);
+// Whether an identifier such as "de-DE.0" belongs to another language. Callers may leave the
+// language out, or write it in their own way.
+bool IsForeign(const std::string& pronunciation_id, const std::string& language) {
+  const size_t dash = pronunciation_id.find('-');
+  if (dash != 2 && dash != 3) return false;  // the lengths of language codes
+  std::string code = pronunciation_id.substr(0, dash);
+  LowerString(&code);
+  return code != language;
 }
 
 }  // namespace
-
-void Pronounce::InitPronounce(const Phonology& phonology, const Lexicon& lexicon,
-                              const G2pFst* g2p) {
-  phonology_ = &phonology;
-  lexicon_ = &lexicon;
-  g2p_ = g2p;
-}
 
 bool Pronounce::HasPhonemes(const Utterance& utterance) {
   if (utterance.linguistic().phonemes_size() == 0) return false;
@@ -78,22 +60,30 @@ void Pronounce::FallBackPopulateEntry(const Utterance&, Word* word, LexicalWord*
     }
     LOG(WARNING) << "G2P failed for [" << word->spelling() << "]";
   }
-  lexicon_->GetWord(kSilence, entry);
+  lexicon_.GetWord(kSilence, entry);
 }
 
 bool Pronounce::FindEntry(const Utterance& utterance, Word* word, LexicalWord* entry) const {
-  if (word->type() != Word::EXL && word->has_id() && GetWord(utterance, word->id(), entry)) {
+  const bool has_id = word->type() != Word::EXL && word->has_id();
+  // What has no spelling was named by the request, perhaps by a number of its own.
+  const bool is_numbered = has_id && !word->spelling().empty() && Lexicon::IsNumber(word->id());
+  if (has_id && !is_numbered && GetWord(utterance, word->id(), entry)) return true;
+  if (GetUserWordBySpelling(utterance, word->spelling(), entry)) {
+    IdentifyBySpelling("_exl", word);
     return true;
   }
-  if (!GetUserWordBySpelling(utterance, word->spelling(), entry)) return false;
-  IdentifyBySpelling("_exl", word);
-  return true;
+  return is_numbered && lexicon_.GetWord(word->id(), entry);
 }
 
 bool Pronounce::GetWord(const Utterance& utterance, const std::string& id,
                         LexicalWord* entry) const {
+  return GetUserWord(utterance, id, entry) || lexicon_.GetWord(id, entry);
+}
+
+bool Pronounce::GetUserWord(const Utterance& utterance, const std::string& id,
+                            LexicalWord* entry) const {
   const auto has_id = [&id](const LexiconProto_Entry& source) { return source.id() == id; };
-  return FindUserWord(utterance, has_id, entry) || lexicon_->GetWord(id, entry);
+  return FindUserWord(utterance, has_id, entry);
 }
 
 bool Pronounce::GetUserWordBySpelling(const Utterance& utterance, const std::string& spelling,
@@ -105,56 +95,29 @@ bool Pronounce::GetUserWordBySpelling(const Utterance& utterance, const std::str
   return FindUserWord(utterance, has_spelling, entry);
 }
 
+template <typename Condition>
+bool Pronounce::FindUserWord(const Utterance& utterance, const Condition& condition,
+                             LexicalWord* entry) const {
+  for (const LexiconProto_Entry& source : utterance.sentence().entry()) {
+    if (!condition(source)) continue;
+    LexiconProto_Entry own = source;
+    auto* const all = own.mutable_p();
+    all->erase(std::remove_if(all->begin(), all->end(),
+                              [this](const LexiconProto_Pronunciation& each) {
+                                return IsForeign(each.id(), phonology_.language());
+                              }),
+               all->end());
+    LexicalWord word = *entry;
+    if ((all->empty() && !source.p().empty()) || !word.FromProto(own)) continue;
+    *entry = std::move(word);
+    return true;
+  }
+  return false;
+}
+
 void Pronounce::IdentifyBySpelling(const char* ending, Word* word) const {
   const std::string& spelling = word->spelling();
-  word->set_id(lexicon_->ContainsWordId(spelling) ? spelling + ending : spelling);
-}
-
-void Pronounce::AddPronunciation(const LexicalPronunciation& pronunciation, Word* word,
-                                 Utterance* utterance) {
-  LinguisticStructureHelper structure(utterance);
-  const LinguisticStructure& all = structure.structure();
-  word->mutable_links()->set_first_child(all.syllables_size());
-  for (int i = 0; i < pronunciation.syllable_size(); ++i) {
-    const LexicalSyllable& source = pronunciation.syllable(i);
-    Syllable* const syllable = structure.AppendSyllableWithoutLinks();
-    syllable->set_stress(word->id() == kSilence ? UNSPECIFIED_STRESS
-                                                : static_cast<Stress>(source.stress()));
-    Links* const links = syllable->mutable_links();
-    links->set_parent(word->links().own_index());
-    links->set_first_child(all.phonemes_size());
-    for (const std::string& name : source.phonemes()) {
-      Phoneme* const phoneme = structure.AppendPhonemeWithoutLinks();
-      phoneme->mutable_links()->set_parent(links->own_index());
-      SetPhoneme(source, name, phoneme);
-    }
-    links->set_last_child(all.phonemes_size() - 1);
-  }
-  word->mutable_links()->set_last_child(all.syllables_size() - 1);
-}
-
-void Pronounce::ReplacePronunciation(const LexicalPronunciation& pronunciation, int word,
-                                     Utterance* utterance) {
-  LinguisticStructureHelper structure(utterance);
-  LinguisticStructure* const all = structure.mutable_structure();
-  const Range old_syllables = ChildrenOf(all->words(word));
-  for (int i = 0; i < pronunciation.syllable_size(); ++i) {
-    const int syllable = old_syllables.begin + i;
-    if (syllable >= old_syllables.end) structure.InsertSyllableAfter(syllable - 1);
-    const LexicalSyllable& source = pronunciation.syllable(i);
-    all->mutable_syllables(syllable)->set_stress(static_cast<Stress>(source.stress()));
-
-    const Range old_phonemes = ChildrenOf(all->syllables(syllable));
-    int phoneme = old_phonemes.begin;
-    for (const std::string& name : source.phonemes()) {
-      if (phoneme >= old_phonemes.end) structure.InsertPhonemeAfter(phoneme - 1);
-      SetPhoneme(source, name, all->mutable_phonemes(phoneme++));
-    }
-    for (int k = phoneme; k < old_phonemes.end; ++k) structure.RemovePhoneme(phoneme);
-  }
-  for (int i = pronunciation.syllable_size(); i < old_syllables.size(); ++i) {
-    structure.RemoveSyllable(old_syllables.begin + pronunciation.syllable_size());
-  }
+  word->set_id(lexicon_.ContainsWordId(spelling) ? spelling + ending : spelling);
 }
 
 }  // namespace speech::tts

@@ -4,6 +4,9 @@
 // in the voice's lexicon. A word that neither knows, or that never had an identifier of the
 // lexicon (type EXL), is looked up by its spelling in the request, and else read by its letters.
 // What can't be read either is silent.
+//
+// Compiled lexicons number most of their words, and nobody who writes a request knows the numbers.
+// Words with such identifiers are looked up by their spelling in the request first.
 
 #ifndef SPEECH_TTS_ENGINE_TEXTNORM_PRONOUNCE_PRONOUNCE_H_
 #define SPEECH_TTS_ENGINE_TEXTNORM_PRONOUNCE_PRONOUNCE_H_
@@ -19,27 +22,24 @@
 
 namespace speech::tts {
 
-// Set up once, then run by any number of threads.
 class Pronounce : public GrmAlgorithm {
  public:
-  Pronounce() : Pronounce("pronounce") {}
-
-  // All must outlive this. G2P may be null.
-  void InitPronounce(const Phonology& phonology, const Lexicon& lexicon, const G2pFst* g2p);
+  // G2P may be null.
+  Pronounce(const Phonology& phonology, const Lexicon& lexicon, const G2pFst* g2p)
+      : Pronounce("pronounce", phonology, lexicon, g2p) {}
 
   // False, after logging it, if a word doesn't have the variant that the request wants. An
   // utterance that has phonemes stays as it is.
   bool Run(Utterance* utterance, bool diagnostics) const override;
 
-  // Appends the syllables and phonemes of a word. Those of the words before it must be there.
-  static void AddPronunciation(const LexicalPronunciation& pronunciation, Word* word,
-                               Utterance* utterance);
-  // Replaces the syllables and phonemes of a word that has some.
-  static void ReplacePronunciation(const LexicalPronunciation& pronunciation, int word,
-                                   Utterance* utterance);
-
  protected:
-  explicit Pronounce(const std::string& name) : GrmAlgorithm(name) {}
+  Pronounce(const std::string& name, const Phonology& phonology, const Lexicon& lexicon,
+            const G2pFst* g2p, const GrmManager* grm = nullptr,
+            const std::string& required_rule = "")
+      : GrmAlgorithm(name, grm, required_rule),
+        phonology_(phonology),
+        lexicon_(lexicon),
+        g2p_(g2p) {}
 
   // Makes an entry for a word that is in no lexicon, and an identifier of its spelling. Diagnostics
   // may be null.
@@ -50,6 +50,7 @@ class Pronounce : public GrmAlgorithm {
   bool FindEntry(const Utterance& utterance, Word* word, LexicalWord* entry) const;
   // Look words up among the entries of the request, and by identifier then in the lexicon.
   bool GetWord(const Utterance& utterance, const std::string& id, LexicalWord* entry) const;
+  bool GetUserWord(const Utterance& utterance, const std::string& id, LexicalWord* entry) const;
   bool GetUserWordBySpelling(const Utterance& utterance, const std::string& spelling,
                              LexicalWord* entry) const;
 
@@ -66,15 +67,20 @@ class Pronounce : public GrmAlgorithm {
   // Warns if the utterance has phonemes.
   static bool HasPhonemes(const Utterance& utterance);
 
-  LexicalWord EmptyEntry() const { return LexicalWord(&phonology_->legal_vowels()); }
-  const Phonology& phonology() const { return *phonology_; }
-  const Lexicon& lexicon() const { return *lexicon_; }
+  LexicalWord EmptyEntry() const { return LexicalWord(&phonology_.legal_vowels()); }
+  const Phonology& phonology() const { return phonology_; }
+  const Lexicon& lexicon() const { return lexicon_; }
   const G2pFst* g2p() const { return g2p_; }
 
  private:
-  const Phonology* phonology_ = nullptr;
-  const Lexicon* lexicon_ = nullptr;
-  const G2pFst* g2p_ = nullptr;
+  // The first entry of the request that meets the condition and can be read.
+  template <typename Condition>
+  bool FindUserWord(const Utterance& utterance, const Condition& condition,
+                    LexicalWord* entry) const;
+
+  const Phonology& phonology_;
+  const Lexicon& lexicon_;
+  const G2pFst* const g2p_;
 };
 
 }  // namespace speech::tts

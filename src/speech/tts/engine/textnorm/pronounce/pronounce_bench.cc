@@ -95,8 +95,7 @@ void PronounceSentence(benchmark::State& state, Word::Type type, const std::stri
   G2pFst g2p;
   g2p.Setup(BenchPhonology().definitions());
   g2p.Load(&g2p_file);
-  Pronounce pronounce;
-  pronounce.InitPronounce(BenchPhonology(), lexicon, &g2p);
+  const Pronounce pronounce(BenchPhonology(), lexicon, &g2p);
 
   Utterance utterance;
   for (const std::string& spelling : std::vector<std::string>(strings::Split(text, ' '))) {

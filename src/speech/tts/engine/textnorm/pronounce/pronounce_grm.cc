@@ -5,12 +5,12 @@
 
 #include "base/strings/ascii.h"
 #include "base/strings/strcat.h"
-#include "nlp/fst/operations.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/textnorm/protobuf_parser.h"
 #include "speech/tts/engine/textnorm/protobuf_serializer.h"
 #include "speech/tts/engine/utterance/item_links.h"
 #include "speech/tts/engine/utterance/linguistic_structure_helper.h"
+#include "speech/tts/engine/utterance/pronunciation.h"
 
 namespace speech::tts {
 namespace {
@@ -18,16 +18,8 @@ namespace {
 constexpr char kParser[] = "PARSER_MARKUP";
 constexpr char kPostLexical[] = "POSTLEXICAL_MARKUP";
 constexpr char kUnknownWord[] = "LEXICON";  // the rule of such a component
-constexpr char kSilence[] = "sil";
 
 bool IsKnown(const LexicalWord& entry) { return entry.p_size() > 0; }
-
-// What the grammars get of a word. The spelling of an unknown word must not be taken for the
-// silence.
-std::string ComponentId(const Word& word, const LexicalWord& entry) {
-  if (IsKnown(entry) || word.type() != Word::EXL) return word.id();
-  return word.spelling() == kSilence ? "sil_exl" : word.spelling();
-}
 
 // What happens to the parts of a word when no grammar makes one component of them.
 void JoinComponents(PronWord* word) {
@@ -42,38 +34,44 @@ void JoinComponents(PronWord* word) {
 
 }  // namespace
 
-void PronounceGrm::InitPronounce(const Phonology& phonology, const Lexicon& lexicon,
-                                 const G2pFst* g2p, const GrmManager& grm,
-                                 bool lexical_precedence) {
-  Pronounce::InitPronounce(phonology, lexicon, g2p);
-  set_grm(&grm);
-  lexical_precedence_ = lexical_precedence;
-}
-
 bool PronounceGrm::Run(Utterance* utterance, bool diagnostics) const {
   if (HasPhonemes(*utterance)) return true;
   GetDiagnostics(utterance, diagnostics);
   auto* const words = utterance->mutable_linguistic()->mutable_words();
-  std::vector<LexicalWord> entries;
+  std::vector<KnownWord> known;
   PronUtterance pronunciations;
   for (Word& word : *words) {
-    entries.push_back(EmptyEntry());
-    FindEntry(*utterance, &word, &entries.back());
-    pronunciations.add_word()->add_component()->set_id(ComponentId(word, entries.back()));
+    known.push_back(LookUp(*utterance, &word));
+    pronunciations.add_word()->add_component()->set_id(known.back().component_id);
   }
-  if (!Parse(entries, &pronunciations)) return false;
+  if (!Parse(known, &pronunciations)) return false;
   for (int i = 0; i < words->size(); ++i) {
-    FindPronunciation(*utterance, entries[i], words->Mutable(i), pronunciations.mutable_word(i));
+    FindPronunciation(*utterance, known[i], words->Mutable(i), pronunciations.mutable_word(i));
   }
   ChangeInContext(&pronunciations);
   return SynchronizeUtterance(pronunciations, utterance);
 }
 
-bool PronounceGrm::Parse(const std::vector<LexicalWord>& entries,
-                         PronUtterance* pronunciations) const {
+PronounceGrm::KnownWord PronounceGrm::LookUp(const Utterance& utterance, Word* word) const {
+  KnownWord known = {EmptyEntry(), ""};
+  bool found = FindEntry(utterance, word, &known.entry);
+  if (!found && word->type() == Word::EXL) {
+    found = GetUserWord(utterance, word->spelling(), &known.entry);
+    if (found) IdentifyBySpelling("_exl", word);
+  }
+  if (found || word->type() != Word::EXL) {
+    known.component_id = word->id();
+  } else {
+    // The spelling of an unknown word must not be taken for the silence.
+    known.component_id = word->spelling() == kSilence ? "sil_exl" : word->spelling();
+  }
+  return known;
+}
+
+bool PronounceGrm::Parse(const std::vector<KnownWord>& known, PronUtterance* pronunciations) const {
   if (!HasRule(kParser)) return true;
-  for (size_t i = 0; i < entries.size(); ++i) {
-    if (IsKnown(entries[i])) continue;
+  for (size_t i = 0; i < known.size(); ++i) {
+    if (IsKnown(known[i].entry)) continue;
     PronWord* const word = pronunciations->mutable_word(i);
     if (lexical_precedence_) {
       ApplyRule(kParser, word);
@@ -82,25 +80,23 @@ bool PronounceGrm::Parse(const std::vector<LexicalWord>& entries,
     }
   }
   if (!lexical_precedence_) ApplyRule(kParser, pronunciations);
-  if (pronunciations->word_size() == static_cast<int>(entries.size())) return true;
+  if (pronunciations->word_size() == static_cast<int>(known.size())) return true;
   LOG(ERROR) << "Parse grammar outputs a different number of words than the utterance";
   return false;
 }
 
-void PronounceGrm::FindPronunciation(const Utterance& utterance, const LexicalWord& entry,
-                                     Word* word, PronWord* pronunciation) const {
+void PronounceGrm::FindPronunciation(const Utterance& utterance, const KnownWord& known, Word* word,
+                                     PronWord* pronunciation) const {
   auto* const components = pronunciation->mutable_component();
-  const bool single = components->size() == 1;
+  const bool alone = components->size() == 1;
   const bool found = std::all_of(components->begin(), components->end(), [&](Component& each) {
-    return FindComponentPronunciation(utterance, entry, single, word, &each);
+    return FindPhonemes(utterance, known, alone, word, &each);
   });
   if (!found) {
     // One unknown part is enough to read the whole word by its letters.
-    LexicalWord read = EmptyEntry();
-    FallBackPopulateEntry(utterance, word, &read, nullptr);
-    if (!single) components->Clear();
-    Component* const whole = single ? components->Mutable(0) : components->Add();
-    whole->set_phonemes(VariantOrDefault(read, "default").ToString());
+    if (!alone) components->Clear();
+    Component* const whole = alone ? components->Mutable(0) : components->Add();
+    whole->set_phonemes(ReadByLetters(utterance, word));
   } else if (components->size() > 1) {
     IdentifyBySpelling("_grm", word);
   }
@@ -110,28 +106,48 @@ void PronounceGrm::FindPronunciation(const Utterance& utterance, const LexicalWo
   }
 }
 
-bool PronounceGrm::FindComponentPronunciation(const Utterance& utterance, const LexicalWord& entry,
-                                              bool single, Word* word, Component* component) const {
+bool PronounceGrm::FindPhonemes(const Utterance& utterance, const KnownWord& known, bool alone,
+                                Word* word, Component* component) const {
   if (component->has_phonemes()) return true;
-  if (component->id() == ComponentId(*word, entry)) {
-    if (IsKnown(entry))
-      component->set_phonemes(VariantOrDefault(entry, word->variant()).ToString());
-    return IsKnown(entry);
+
+  if (component->id() == known.component_id) {  // the word itself
+    component->set_phonemes(IsKnown(known.entry)
+                                ? VariantOrDefault(known.entry, word->variant()).ToString()
+                                : ReadByLetters(utterance, word));
+    return true;
   }
+
   const size_t bar = component->id().find('|');
   const std::string id = component->id().substr(0, bar);
   std::string variant = bar == std::string::npos ? "default" : component->id().substr(bar + 1);
   if (!variant.empty() && ascii_isdigit(variant[0])) {
     variant = StrCat(phonology().language_region(), ".", variant);
   }
-  LexicalWord part = EmptyEntry();
-  if (!GetWord(utterance, id, &part)) return false;
-  if (single) {
+  LexicalWord other = EmptyEntry();
+  if (!GetWord(utterance, id, &other)) return false;
+  component->set_phonemes(VariantOrDefault(other, variant).ToString());
+  if (alone) {
     word->set_id(id);
     word->set_variant(variant);
   }
-  component->set_phonemes(VariantOrDefault(part, variant).ToString());
   return true;
+}
+
+// Grammars and later steps can read the result only if each vowel has a stress that it may have,
+// also where G2P found none.
+std::string PronounceGrm::ReadByLetters(const Utterance& utterance, Word* word) const {
+  LexicalWord entry = EmptyEntry();
+  FallBackPopulateEntry(utterance, word, &entry, nullptr);
+  LexicalPronunciation pronunciation = entry.p("default");
+  const std::vector<int>& stresses = phonology().stresses();
+  for (int i = 0; i < pronunciation.syllable_size(); ++i) {
+    LexicalSyllable& syllable = pronunciation.syllable(i);
+    const auto possible = std::find_if(stresses.begin(), stresses.end(), [&](int stress) {
+      return phonology().stress_vowel(stress, syllable.vowel());
+    });
+    if (syllable.stress() == -1 && possible != stresses.end()) syllable.set_stress(*possible);
+  }
+  return pronunciation.ToString();
 }
 
 void PronounceGrm::ChangeInContext(PronUtterance* pronunciations) const {
@@ -146,10 +162,9 @@ void PronounceGrm::ChangeInContext(PronUtterance* pronunciations) const {
 template <typename Message>
 bool PronounceGrm::ApplyRule(const char* rule, Message* message) const {
   VLOG(1) << rule << ": Input " << PrintToString(*message, true, true);
-  fst::StdVectorFst texts, rewritten, path;
+  fst::StdVectorFst texts, path;
   ProtobufSerializer(0).SerializeToFst(*message, &texts);
-  if (!Compose(rule, texts, &rewritten) || !nlp_fst::ShortestPath(rewritten, &path) ||
-      path.NumStates() == 0) {
+  if (!RewriteToBestPath(rule, texts, &path, nullptr)) {
     LOG(WARNING) << "Failed to apply rule " << rule
                  << " to input: " << PrintToString(*message, true, true);
     return false;

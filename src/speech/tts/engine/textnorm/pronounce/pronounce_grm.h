@@ -24,11 +24,12 @@ namespace speech::tts {
 
 class PronounceGrm : public Pronounce {
  public:
-  // All must outlive this. G2P may be null. With `lexical_precedence` only unknown words are
-  // parsed, each by itself; without it the whole sentence is, where the rule of unknown words is
-  // "LEXICON".
-  void InitPronounce(const Phonology& phonology, const Lexicon& lexicon, const G2pFst* g2p,
-                     const GrmManager& grm, bool lexical_precedence);
+  // G2P may be null. With `lexical_precedence` only unknown words are parsed, each by itself;
+  // without it the whole sentence is, where the rule of unknown words is "LEXICON".
+  PronounceGrm(const Phonology& phonology, const Lexicon& lexicon, const G2pFst* g2p,
+               const GrmManager& grm, bool lexical_precedence)
+      : Pronounce("pronounce", phonology, lexicon, g2p, &grm),
+        lexical_precedence_(lexical_precedence) {}
 
   // False, after logging the cause, if the grammars write no pronunciation for each word.
   bool Run(Utterance* utterance, bool diagnostics) const override;
@@ -36,13 +37,22 @@ class PronounceGrm : public Pronounce {
  private:
   using Component = PronWord::Component;
 
-  // `entries` has what the lexicons know about each word.
-  bool Parse(const std::vector<LexicalWord>& entries, PronUtterance* pronunciations) const;
+  // A word as the lexicons know it, and what the parser gets of it.
+  struct KnownWord {
+    LexicalWord entry;  // without pronunciations if they don't know it
+    std::string component_id;
+  };
+
+  KnownWord LookUp(const Utterance& utterance, Word* word) const;
+  bool Parse(const std::vector<KnownWord>& known, PronUtterance* pronunciations) const;
   // Gives all components of a word their phonemes.
-  void FindPronunciation(const Utterance& utterance, const LexicalWord& entry, Word* word,
+  void FindPronunciation(const Utterance& utterance, const KnownWord& known, Word* word,
                          PronWord* pronunciation) const;
-  bool FindComponentPronunciation(const Utterance& utterance, const LexicalWord& entry, bool single,
-                                  Word* word, Component* component) const;
+  // False if the component is a word that the lexicons don't know. One that stands alone becomes
+  // the word.
+  bool FindPhonemes(const Utterance& utterance, const KnownWord& known, bool alone, Word* word,
+                    Component* component) const;
+  std::string ReadByLetters(const Utterance& utterance, Word* word) const;
   void ChangeInContext(PronUtterance* pronunciations) const;
 
   // Writes the pronunciations into the utterance.
@@ -54,7 +64,7 @@ class PronounceGrm : public Pronounce {
   template <typename Message>
   bool ApplyRule(const char* rule, Message* message) const;
 
-  bool lexical_precedence_ = true;
+  const bool lexical_precedence_;
 };
 
 }  // namespace speech::tts

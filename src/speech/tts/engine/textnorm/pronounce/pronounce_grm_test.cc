@@ -25,9 +25,8 @@ class PronounceGrmTest : public testing::Test {
   std::string Run(const Rules& rules, const std::string& words, bool lexical_precedence = true,
                   const std::string& entries = "") {
     const GrmManager grm = TestGrammar(rules);
-    PronounceGrm pronounce;
-    pronounce.InitPronounce(lexicon_.phonology, lexicon_.flexible, g2p_.get(), grm,
-                            lexical_precedence);
+    const PronounceGrm pronounce(lexicon_.phonology, lexicon_.flexible, g2p_.get(), grm,
+                                 lexical_precedence);
     Utterance utterance = Words(words, entries);
     const CapturedLog log;
     const bool success = pronounce.Run(&utterance, false);
@@ -43,9 +42,9 @@ class PronounceGrmTest : public testing::Test {
 TEST_F(PronounceGrmTest, LooksWordsUp) {
   constexpr char kEntries[] =
       "entry { id: 'hello' p { id: 'en-US.0' v: 'h a1' } s { id: 'en.0' v: 'hi' } c: '' }";
-  EXPECT_EQ(Run({}, "sil the|1 the|7 banana* the* sil* hi* ttt* hello", true, kEntries),
+  EXPECT_EQ(Run({}, "sil the|1 the|7 banana* the* sil* hi* hello* ttt* hello", true, kEntries),
             "sil[sil] the[d @0] the[d i1] banana[b a1 . n a0 . n a0] the_exl[d e1] "
-            "sil_exl[s i1 l] hi[h a1] [sil] hello[h a1]");
+            "sil_exl[s i1 l] hi[h a1] hello_exl[h a1] [sil] hello[h a1]");
 }
 
 TEST_F(PronounceGrmTest, ParsesUnknownWords) {
@@ -56,6 +55,28 @@ TEST_F(PronounceGrmTest, ParsesUnknownWords) {
     | 'component { id: "two" }':'component { id: "one" }')";
   EXPECT_EQ(Run({{"PARSER_MARKUP", parser}}, "hellos* ones* nos* no* two"),
             "hellos[h e0 . l o1 . d @0] the[d @0] nos[n o1 s] no[n o1] two[t u1]");
+}
+
+// Here the parser writes the word itself beside others.
+TEST_F(PronounceGrmTest, KeepsAllPartsOfAWord) {
+  const std::string parser =
+      R"('component { id: "nos" }':'component { id: "nos" } component { phonemes: "z o0" }')";
+  EXPECT_EQ(Run({{"PARSER_MARKUP", parser}}, "nos*"), "nos[n o1 s . z o0]");
+}
+
+// Of two vowels that are always stressed, G2P stresses none.
+TEST_F(PronounceGrmTest, SpeaksWordsWithoutStress) {
+  const CapturedLog log;
+  PhonologyDefinitions definitions = TestPhonology();
+  definitions.mutable_stress_def(2)->set_vowels("a e i o u");  // "ai" is always stressed
+  Phonology phonology;
+  ASSERT_TRUE(phonology.Setup(definitions));
+  const auto g2p = TestG2p(phonology);
+  const GrmManager no_rules;
+  Utterance utterance = Words("ätä* hello");
+  EXPECT_TRUE(
+      PronounceGrm(phonology, lexicon_.flexible, g2p.get(), no_rules, true).Run(&utterance, false));
+  EXPECT_EQ(Pronunciations(utterance), "ätä[ai1 . t ai1] hello[h e0 . l o1]");
 }
 
 TEST_F(PronounceGrmTest, ParsesWholeSentences) {

@@ -12,8 +12,6 @@ namespace {
 
 class PronounceTest : public testing::Test {
  protected:
-  PronounceTest() { pronounce_.InitPronounce(lexicon_.phonology, lexicon_.flexible, g2p_.get()); }
-
   std::string Run(const std::string& words, const std::string& entries = "") const {
     Utterance utterance = Words(words, entries);
     return pronounce_.Run(&utterance, false) ? Pronunciations(utterance) : "failed";
@@ -21,7 +19,7 @@ class PronounceTest : public testing::Test {
 
   const TestLexicon lexicon_;
   const std::unique_ptr<const G2pFst> g2p_ = TestG2p(lexicon_.phonology);
-  Pronounce pronounce_;
+  const Pronounce pronounce_{lexicon_.phonology, lexicon_.flexible, g2p_.get()};
 };
 
 TEST_F(PronounceTest, FindsWords) {
@@ -58,6 +56,37 @@ TEST_F(PronounceTest, NeedsTheVariantOfAWord) {
       "hello[h a1]");
 }
 
+TEST_F(PronounceTest, SpeaksItsOwnLanguage) {
+  const CapturedLog log;
+  const auto hello = [this](const std::string& pronunciations) {
+    return Run("hello",
+               "entry { id: 'hello' s { id: 'en.0' v: 'hello' } c: ''" + pronunciations + "}");
+  };
+  const std::string german = "p { id: 'de-DE.0' v: 'h a1 l x' }";
+  EXPECT_EQ(hello(german), "hello[h e0 . l o1]");
+  EXPECT_EQ(hello(german + "p { id: 'en-US.0' v: 'h a1' }"), "hello[h a1]");
+  EXPECT_EQ(hello(german + "p { id: 'EN-us' v: 'h a1' }"), "hello[h a1]");
+  EXPECT_EQ(hello(german + "p { id: '0' v: 'h a1' }"), "hello[h a1]");
+  EXPECT_EQ(log.text(), "");
+}
+
+// Compressed lexicons have numbers for identifiers, which mean nothing in a request.
+TEST_F(PronounceTest, RequestsCorrectNumberedWords) {
+  std::vector<LexicalWord> words;
+  ASSERT_TRUE(lexicon_.compressed->GetWordsFromSpelling("hello", &words));
+  const std::string number = words[0].wordid();
+  const auto hello = [&](const std::string& id, const std::string& spelling) {
+    Utterance utterance = Words("hello", "entry { id: '" + id + "' p { id: 'en-US.0' v: 'h a1' }" +
+                                             "s { id: 'en.0' v: '" + spelling + "' } c: '' }");
+    utterance.mutable_linguistic()->mutable_words(0)->set_id(number);
+    EXPECT_TRUE(
+        Pronounce(lexicon_.phonology, *lexicon_.compressed, nullptr).Run(&utterance, false));
+    return Pronunciations(utterance);
+  };
+  EXPECT_EQ(hello("x", "hello"), "hello[h a1]");
+  EXPECT_EQ(hello(number, "other"), number + "[h e0 . l o1]");
+}
+
 TEST_F(PronounceTest, LeavesPhonemesAlone) {
   const CapturedLog log;
   Utterance utterance = Words("hello");
@@ -78,8 +107,9 @@ TEST_F(PronounceTest, CopiesTheSyntax) {
 
 TEST_F(PronounceTest, UnknownWordsAreSilentWithoutG2p) {
   const CapturedLog log;
-  pronounce_.InitPronounce(lexicon_.phonology, *lexicon_.binary, nullptr);
-  EXPECT_EQ(Run("banana* hello"), "[sil] hello[h e0 . l o1]");
+  Utterance utterance = Words("banana* hello");
+  EXPECT_TRUE(Pronounce(lexicon_.phonology, *lexicon_.binary, nullptr).Run(&utterance, false));
+  EXPECT_EQ(Pronunciations(utterance), "[sil] hello[h e0 . l o1]");
   EXPECT_EQ(log.text(), "");
 }
 

@@ -6,8 +6,8 @@
 #include "base/strings/strcat.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/phonology/lexicon/lexicon_helper.h"
-#include "speech/tts/engine/textnorm/pronounce/pronounce.h"
 #include "speech/tts/engine/utterance/item_links.h"
+#include "speech/tts/engine/utterance/pronunciation.h"
 
 namespace speech::tts {
 namespace {
@@ -21,7 +21,7 @@ const std::string& PhonemeName(const LinguisticStructure& all, int phoneme) {
 // The general features of a word.
 std::vector<std::string> Features(const LinguisticStructure& all, int i) {
   const Word& word = all.words(i);
-  const auto is_silence = [&all](int i) { return all.words(i).id() == "sil"; };
+  const auto is_silence = [&all](int i) { return all.words(i).id() == kSilence; };
   const Range syllables = ChildrenOf(word);
   return {
       StrCat("phrase_initial:", is_silence(i - 1) ? "1" : "0"),
@@ -42,7 +42,7 @@ std::string ToString(const std::vector<float>& numbers) {
 }  // namespace
 
 SelectVariants::SelectVariants(const ClassificationModel& model, const Lexicon& lexicon)
-    : lexicon_(lexicon) {
+    : GrmAlgorithm("select_variants"), lexicon_(lexicon) {
   for (const ClassificationModel::Feature& feature : model.feature()) {
     weights_[feature.name()].assign(feature.weight().begin(), feature.weight().end());
     const std::vector<std::string> parts = strings::Split(feature.name(), ':');
@@ -51,9 +51,10 @@ SelectVariants::SelectVariants(const ClassificationModel& model, const Lexicon& 
   }
 }
 
-void SelectVariants::Run(Utterance* utterance) const {
+bool SelectVariants::Run(Utterance* utterance, bool) const {
   const int num_words = utterance->linguistic().words_size();
   for (int i = num_words - 2; i > 0; --i) Select(i, num_words == 3, utterance);
+  return true;
 }
 
 void SelectVariants::Select(int i, bool alone, Utterance* utterance) const {
@@ -76,7 +77,7 @@ void SelectVariants::Select(int i, bool alone, Utterance* utterance) const {
   const std::string& variant = variants[unreduced ? 0 : BestVariant(all, i, variants.size())];
   if (word.variant() == variant) return;
   utterance->mutable_linguistic()->mutable_words(i)->set_variant(variant);
-  Pronounce::ReplacePronunciation(entry.p(variant), i, utterance);
+  ReplacePronunciation(entry.p(variant), i, utterance);
 }
 
 size_t SelectVariants::BestVariant(const LinguisticStructure& all, int i,

@@ -33,10 +33,8 @@ class SelectVariantsTest : public testing::Test {
     ClassificationModel parsed;
     EXPECT_TRUE(TextFormat::ParseFromString(model, &parsed));
     Utterance utterance = Words(words, entries);
-    Pronounce pronounce;
-    pronounce.InitPronounce(lexicon_.phonology, lexicon_.flexible, nullptr);
-    EXPECT_TRUE(pronounce.Run(&utterance, false));
-    SelectVariants(parsed, lexicon_.flexible).Run(&utterance);
+    EXPECT_TRUE(Pronounce(lexicon_.phonology, lexicon_.flexible, nullptr).Run(&utterance, false));
+    EXPECT_TRUE(SelectVariants(parsed, lexicon_.flexible).Run(&utterance, false));
     return Pronunciations(utterance);
   }
 

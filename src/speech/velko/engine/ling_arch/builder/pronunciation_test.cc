@@ -1,33 +1,13 @@
 #include <gmock/gmock.h>
 
-#include <map>
-
 #include "base/testing/captured_log.h"
 #include "speech/velko/engine/ling_arch/builder/linguistic_builder.h"
+#include "speech/velko/engine/phonology/lexicon/marisa_lexicon.h"
 
 namespace speech::velko {
 namespace {
 
 using testing::HasSubstr;
-
-class FakeLexicon : public Lexicon {
- public:
-  FakeLexicon(bool is_compiled, std::map<std::string, std::string> prons)
-      : is_compiled_(is_compiled), prons_(std::move(prons)) {}
-  bool IsCompiled() const override { return is_compiled_; }
-  bool Contains(const std::string& word_id) const override {
-    const auto entry = prons_.lower_bound(word_id + "/");
-    return entry != prons_.end() && entry->first.rfind(word_id + "/", 0) == 0;
-  }
-  std::string PronMap(const std::string& word_id, const std::string& variant) const override {
-    const auto entry = prons_.find(word_id + "/" + variant);
-    return entry == prons_.end() ? "" : entry->second;
-  }
-
- private:
-  const bool is_compiled_;
-  const std::map<std::string, std::string> prons_;  // by word and variant
-};
 
 class PronunciationTest : public testing::Test {
  protected:
@@ -82,8 +62,18 @@ TEST_F(PronunciationTest, TakesThePhonesOfTheWord) {
 }
 
 TEST_F(PronunciationTest, AsksTheLexicons) {
-  const FakeLexicon text(false, {{"word/en-US.1", "a1"}}), compiled(true, {{"word/1", "b a0"}});
-  const FakeLexicon without_variant(true, {{"word/0", "b"}}), other(true, {{"words/1", "b"}});
+  CombinedLexicon source, text, without_variant, other;
+  source.Add("id: 'word' c: '' p { id: '0' v: 'b' } p { id: '1' v: 'b a0' }");
+  text.Add("id: 'word' c: '' p { id: 'en-US.1' v: 'a1' }");
+  without_variant.Add("id: 'word' c: '' p { id: 'en-US.0' v: 'b' }");
+  other.Add("id: 'words' c: '' p { id: 'en-US.1' v: 'b' }");
+  params_.add("phone_defs")->set("all_with_stress", std::vector<std::string>{"a0", "b"});
+  params_.add("text_norm")->set("all_explicit_wordids", "text_norm.words");
+  params_.add("text_norm")->set("words", "word");
+  MarisaLexicon compiled;
+  std::map<std::string, uint32_t> numbers;
+  ASSERT_TRUE(compiled.Compile(params_, source, {}, &numbers, true));
+
   word_->set("variant", "1");
   EXPECT_EQ(Phones(&text), "1:a ");
   EXPECT_EQ(Phones(&compiled), "0:b a ");

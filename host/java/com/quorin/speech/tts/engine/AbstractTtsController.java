@@ -24,7 +24,7 @@ public abstract class AbstractTtsController {
   protected native long jniConstruct();
 
   /**
-   * Loads a voice, once for each controller.
+   * Loads a voice, once for each controller. No other thread may use the controller meanwhile.
    *
    * @param definition an {@code ardel.PipelineDef} in text format
    * @param dataDirectory where the files that it names are

@@ -9,7 +9,7 @@
 #include "speech/tts/engine/pipeline/core/data_source.h"
 #include "speech/tts/engine/pipeline/resources/g2p_fst_resource_params.pb.h"
 #include "speech/tts/engine/pipeline/resources/resource_builders.h"
-#include "speech/tts/engine/pipeline/textnorm/grm_resource.h"
+#include "speech/tts/engine/pipeline/textnorm/algorithm_resource.h"
 #include "speech/tts/engine/pipeline/textnorm/pronounce/pronounce_grm_resource_params.pb.h"
 #include "speech/tts/engine/textnorm/homograph_resolution/resolve_homographs_simple.h"
 #include "speech/tts/engine/textnorm/homograph_resolution/resolve_token_homographs.h"
@@ -59,21 +59,8 @@ using ClassificationModelResourceBuilder = ProtoResource<ClassificationModel>;
 REGISTER_CLASS(ClassificationModelResourceBuilder);
 
 using ResolveTokenHomographsResourceBuilder =
-    GrmResource<ResolveTokenHomographs, GrmManager, HomographMap>;
+    AlgorithmResource<ResolveTokenHomographs, GrmManager, HomographMap>;
 REGISTER_CLASS(ResolveTokenHomographsResourceBuilder);
-
-// Constructs an algorithm with two other resources.
-template <typename Algorithm, typename First, typename Second>
-class AlgorithmResource : public CompoundResource<ResourceReferenceParams, Algorithm> {
-  Res Init(const ResourceReferenceParams& refs, const ardel::ResourceManager& resources,
-           const std::string&, std::unique_ptr<Algorithm>* out) const override {
-    const First* first = nullptr;
-    const Second* second = nullptr;
-    const Res status = ReferencedResources(resources, refs).Get(&first, &second);
-    if (status.ok()) *out = std::make_unique<Algorithm>(*first, *second);
-    return status;
-  }
-};
 
 using ResolveHomographsSimpleResourceBuilder =
     AlgorithmResource<ResolveHomographsSimple, HomographMap, Utf8CaseConverter>;
@@ -83,49 +70,35 @@ using SelectVariantsResourceBuilder =
     AlgorithmResource<SelectVariants, ClassificationModel, Lexicon>;
 REGISTER_CLASS(SelectVariantsResourceBuilder);
 
-bool InitPronounce(const Phonology& phonology, const Lexicon& lexicon, const G2pFst* g2p,
-                   const GrmManager& grm, const TextnormParams&, bool lexical_precedence,
-                   PronounceGrm* algorithm) {
-  algorithm->InitPronounce(phonology, lexicon, g2p, grm, lexical_precedence);
-  return true;
-}
-bool InitPronounce(const Phonology& phonology, const Lexicon& lexicon, const G2pFst* g2p,
-                   const GrmManager& grm, const TextnormParams& textnorm, bool,
-                   CompoundPronounceGrm* algorithm) {
-  return algorithm->InitPronounce(phonology, lexicon, g2p, grm, textnorm);
-}
-
-template <typename Algorithm>
-class PronounceAlgorithmGrmResourceBuilder
-    : public CompoundResource<PronounceGrmResourceParams, Algorithm> {
+class PronounceGrmResourceBuilder
+    : public CompoundResource<PronounceGrmResourceParams, PronounceGrm> {
   Res Init(const PronounceGrmResourceParams& params, const ardel::ResourceManager& resources,
-           const std::string&, std::unique_ptr<Algorithm>* out) const override {
+           const std::string&, std::unique_ptr<PronounceGrm>* out) const override {
     if (!params.has_ref()) return Res(TTS_RUNTIME_ERROR, "Resource references not found!");
     const Phonology* phonology = nullptr;
     const Lexicon* lexicon = nullptr;
-    const GrmManager* grm = nullptr;
-    const TextnormParams* textnorm = nullptr;
     const G2pFst* g2p = nullptr;
-    Res status =
-        ReferencedResources(resources, params.ref()).Get(&phonology, &lexicon, &grm, &textnorm);
-    if (status.ok() && !params.ref().g2p_fst_ref().empty()) {
-      status = resources.Get(params.ref().g2p_fst_ref(), &g2p);
-    }
+    const GrmManager* grm = nullptr;
+    const Res status =
+        ReferencedResources(resources, params.ref()).Get(&phonology, &lexicon, &g2p, &grm);
     if (!status.ok()) return status;
-    *out = std::make_unique<Algorithm>();
-    if (InitPronounce(*phonology, *lexicon, g2p, *grm, *textnorm, params.lexical_precedence(),
-                      out->get())) {
-      return Res();
-    }
-    return Res(TTS_RUNTIME_ERROR, "Failed to initialize data!");
+    *out = std::make_unique<PronounceGrm>(*phonology, *lexicon, g2p, *grm,
+                                          params.lexical_precedence());
+    return Res();
   }
 };
-
-using PronounceGrmResourceBuilder = PronounceAlgorithmGrmResourceBuilder<PronounceGrm>;
 REGISTER_CLASS(PronounceGrmResourceBuilder);
 
-using CompoundPronounceGrmResourceBuilder =
-    PronounceAlgorithmGrmResourceBuilder<CompoundPronounceGrm>;
+class CompoundPronounceGrmResourceBuilder
+    : public CompoundResource<PronounceGrmResourceParams, CompoundPronounceGrm> {
+  Res Init(const PronounceGrmResourceParams& params, const ardel::ResourceManager& resources,
+           const std::string&, std::unique_ptr<CompoundPronounceGrm>* out) const override {
+    if (!params.has_ref()) return Res(TTS_RUNTIME_ERROR, "Resource references not found!");
+    return ReferencedResources(resources, params.ref())
+        .Make<Phonology, Lexicon, G2pFst, GrmManager, TextnormParams>(
+            out, Res(TTS_RUNTIME_ERROR, "Failed to initialize data!"));
+  }
+};
 REGISTER_CLASS(CompoundPronounceGrmResourceBuilder);
 
 }  // namespace

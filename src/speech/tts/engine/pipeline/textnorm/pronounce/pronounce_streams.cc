@@ -4,9 +4,7 @@
 
 #include "speech/ardel3/core/object_registry.h"
 #include "speech/portable/compat/logging.h"
-#include "speech/tts/engine/pipeline/core/utterance_updating_stream.h"
-#include "speech/tts/engine/pipeline/textnorm/grm_resource.h"
-#include "speech/tts/engine/pipeline/textnorm/grm_stream.h"
+#include "speech/tts/engine/pipeline/textnorm/algorithm_stream.h"
 #include "speech/tts/engine/textnorm/homograph_resolution/resolve_homographs_simple.h"
 #include "speech/tts/engine/textnorm/homograph_resolution/resolve_token_homographs.h"
 #include "speech/tts/engine/textnorm/pronounce/chinese_pronounce.h"
@@ -18,25 +16,21 @@
 namespace speech::tts {
 namespace {
 
+// Does without G2P if that is missing.
 template <typename Algorithm>
-class DefaultPronounceStream : public UtteranceUpdatingStream {
-  Res InitFromResources(const ResourceReferenceParams& refs) override {
-    const Phonology* phonology = nullptr;
-    const Lexicon* lexicon = nullptr;
-    const G2pFst* g2p = nullptr;
-    const Res status = ReferencedResources(*resource_manager(), refs).Get(&phonology, &lexicon);
-    if (!status.ok()) return status;
-    if (!refs.g2p_fst_ref().empty() && !resource_manager()->Get(refs.g2p_fst_ref(), &g2p).ok()) {
-      LOG(WARNING) << "Language has no G2P models.";
-    }
-    algorithm_.InitPronounce(*phonology, *lexicon, g2p);
-    return Res();
-  }
-  bool ModifyUtterance(Utterance* utterance) const override {
-    return algorithm_.Run(utterance, session_params().generate_diagnostics());
-  }
+class DefaultPronounceStream : public OwnAlgorithmStream<Algorithm, Phonology, Lexicon, G2pFst> {
+  using Base = OwnAlgorithmStream<Algorithm, Phonology, Lexicon, G2pFst>;
 
-  Algorithm algorithm_;
+  Res InitFromResources(const ResourceReferenceParams& refs) override {
+    const G2pFst* g2p = nullptr;
+    if (ReferencedResources(*this->resource_manager(), refs).Get(&g2p).ok()) {
+      return Base::InitFromResources(refs);
+    }
+    LOG(WARNING) << "Language has no G2P models.";
+    ResourceReferenceParams others = refs;
+    others.clear_g2p_fst_ref();
+    return Base::InitFromResources(others);
+  }
 };
 
 using PronounceStream = DefaultPronounceStream<Pronounce>;
@@ -45,49 +39,18 @@ REGISTER_CLASS(PronounceStream);
 using CompoundPronounceStream = DefaultPronounceStream<CompoundPronounce>;
 REGISTER_CLASS(CompoundPronounceStream);
 
-class ChinesePronounceStream : public UtteranceUpdatingStream {
-  Res InitFromResources(const ResourceReferenceParams& refs) override {
-    const Phonology* phonology = nullptr;
-    const Lexicon* lexicon = nullptr;
-    const HomographMap* homographs = nullptr;
-    const G2pFst* g2p = nullptr;
-    Res status =
-        ReferencedResources(*resource_manager(), refs).Get(&phonology, &lexicon, &homographs);
-    if (status.ok() && !refs.g2p_fst_ref().empty()) {
-      status = resource_manager()->Get(refs.g2p_fst_ref(), &g2p);
-    }
-    if (status.ok()) pronounce_.InitPronounce(*phonology, *lexicon, g2p, *homographs);
-    return status;
-  }
-  bool ModifyUtterance(Utterance* utterance) const override {
-    return pronounce_.Run(utterance, session_params().generate_diagnostics());
-  }
-
-  ChinesePronounce pronounce_;
-};
+using ChinesePronounceStream =
+    OwnAlgorithmStream<ChinesePronounce, Phonology, Lexicon, G2pFst, HomographMap>;
 REGISTER_CLASS(ChinesePronounceStream);
 
 using PronounceGrmStream =
-    GrmStream<PronounceGrm, &ResourceReferenceParams::pronounce_grm_algo_ref>;
+    AlgorithmStream<PronounceGrm, &ResourceReferenceParams::pronounce_grm_algo_ref>;
 REGISTER_CLASS(PronounceGrmStream);
 
 using ResolveTokenHomographsStream =
-    GrmStream<ResolveTokenHomographs, &ResourceReferenceParams::resolve_token_homographs_algo_ref>;
+    AlgorithmStream<ResolveTokenHomographs,
+                    &ResourceReferenceParams::resolve_token_homographs_algo_ref>;
 REGISTER_CLASS(ResolveTokenHomographsStream);
-
-// Runs an algorithm that never fails and notes nothing.
-template <typename Algorithm, const std::string& (ResourceReferenceParams::*algo_ref)() const>
-class AlgorithmStream : public UtteranceUpdatingStream {
-  Res InitFromResources(const ResourceReferenceParams& refs) override {
-    return resource_manager()->Get((refs.*algo_ref)(), &algorithm_);
-  }
-  bool ModifyUtterance(Utterance* utterance) const override {
-    algorithm_->Run(utterance);
-    return true;
-  }
-
-  const Algorithm* algorithm_ = nullptr;
-};
 
 using ResolveHomographsSimpleStream =
     AlgorithmStream<ResolveHomographsSimple,

@@ -1,4 +1,4 @@
-// The tables of a file with "Format 05" (see compiled_lexicon.cc), one directly after another:
+// The tables of a file with "Format 05" (see lexicon_file.cc), one directly after another:
 //
 //   spellings                  a key-value trie, from spelling keys (see spelling_keys.h) to
 //                              pronunciation keys (see marisa_pronunciation_coder.cc)
@@ -10,43 +10,42 @@
 //
 // marisa_key_value_trie.cc and marisa_dictionary.cc explain the records.
 //
-// Lexicons of the first generation have the same tables, but there the first word of "bass" has
-// the key "bass0".
+// The file doesn't say whether the first word of a spelling has a number in its key. If so, all
+// keys end with a digit.
 
-#include "speech/tts/engine/phonology/lexicon/compressed_lexicon.h"
+#include "speech/tts/engine/phonology/lexicon/compressed_tables.h"
 
+#include <algorithm>
 #include <utility>
 
+#include "base/strings/ascii.h"
 #include "base/strings/strcat.h"
 #include "speech/portable/compat/logging.h"
-#include "speech/tts/engine/phonology/lexicon/spelling_keys.h"
+#include "speech/tts/engine/phonology/lexicon/lexicon.h"
+#include "speech/tts/engine/phonology/lexicon/lexicon_file.h"
 #include "speech/velko/engine/common/core/string_utils.h"
 
-namespace speech::tts {
+namespace speech::tts::internal {
 namespace {
 
 constexpr auto kMaximum = velko::MarisaDictionary::MAXIMUM;
 
-bool IsNumericWordId(const std::string& word_id) {
-  return word_id.find_first_not_of("0123456789") == std::string::npos;
-}
-
 }  // namespace
 
-bool CompressedLexicon::Compile(const FlexibleLexicon& lexicon,
-                                const std::set<std::string>& fixed_word_ids,
-                                const std::set<std::string>& removed_spellings,
-                                std::map<std::string, uint32_t>* pronunciation_keys) {
-  if (!EncodePronunciations(lexicon, pronunciation_keys) ||
-      !FixWords(lexicon, fixed_word_ids, *pronunciation_keys)) {
+bool CompressedTables::Compile(const LexiconSource& source,
+                               const std::set<std::string>& fixed_word_ids,
+                               const std::set<std::string>& removed_spellings,
+                               bool allow_missing_ids,
+                               std::map<std::string, uint32_t>* pronunciation_keys) {
+  if (!Check(pron_coder_.Build(source.phonemes, source.words, pronunciation_keys),
+             "Failed to encode pronunciations") ||
+      !FixWords(fixed_word_ids, allow_missing_ids, *pronunciation_keys)) {
     return false;
   }
-  for (const auto& [key, word] : internal::WordsBySpellingKey(lexicon)) {
-    spelling_trie_.AddEntry(key, pronunciation_keys->at(word->wordid()));
+  for (const auto& [key, word_id] : source.word_ids) {
+    spelling_trie_.AddEntry(key, pronunciation_keys->at(word_id));
     uint32_t id;
-    if (fixed_wordids_.Lookup(word->wordid(), &id)) {
-      spelling_to_fixed_wordid_trie_.AddEntry(key, id);
-    }
+    if (fixed_wordids_.Lookup(word_id, &id)) spelling_to_fixed_wordid_trie_.AddEntry(key, id);
   }
   for (const std::string& spelling : removed_spellings) removed_spellings_.Add(spelling);
   if (!Check(spelling_trie_.Build(kMaximum), "Failed to construct spell/wordid mapping!") ||
@@ -55,6 +54,7 @@ bool CompressedLexicon::Compile(const FlexibleLexicon& lexicon,
       !removed_spellings_.Build(kMaximum)) {
     return false;
   }
+  FindNumbering();
   VLOG(1) << "===> Done. Compiled into: \t\t" << pron_coder_.SizeInBytes()
           << " bytes of pronunciations,\n\t\t" << spelling_trie_.total_size()
           << " bytes of spelling trie,\n\t\t" << spelling_to_fixed_wordid_trie_.total_size()
@@ -65,36 +65,38 @@ bool CompressedLexicon::Compile(const FlexibleLexicon& lexicon,
   return true;
 }
 
-bool CompressedLexicon::FixWords(const FlexibleLexicon& lexicon,
-                                 const std::set<std::string>& word_ids,
-                                 const std::map<std::string, uint32_t>& pronunciation_keys) {
+bool CompressedTables::FixWords(const std::set<std::string>& word_ids, bool allow_missing_ids,
+                                const std::map<std::string, uint32_t>& pronunciation_keys) {
   bool has_all = true;
   for (const std::string& id : word_ids) {
-    if (!lexicon.ContainsWordId(id)) {
+    const auto word = pronunciation_keys.find(id);
+    if (word == pronunciation_keys.end()) {
       LOG(ERROR) << "Failed to locate encoding offset for word ID: " << id;
       has_all = false;
-    } else if (IsNumericWordId(id)) {
+    } else if (Lexicon::IsNumber(id)) {
       LOG(WARNING) << "Word ID \"" << id << "\" can't be fixed: numbers stand for pronunciations";
     } else {
       fixed_wordids_.Add(id);
-      fixed_wordid_to_pron_trie_.AddEntry(id, pronunciation_keys.at(id));
+      fixed_wordid_to_pron_trie_.AddEntry(id, word->second);
     }
   }
-  return Check(has_all, "Failed to locate encoding offset for some words. Failing.") &&
+  return Check(has_all || allow_missing_ids,
+               "Failed to locate encoding offset for some words. Failing.") &&
          Check(fixed_wordids_.Build(kMaximum), "Failed to construct fixed word ID dictionary") &&
          Check(fixed_wordid_to_pron_trie_.Build(kMaximum),
                "Failed to construct wordid/pron mapping!");
 }
 
-bool CompressedLexicon::SaveTables(FileResource* file) const {
+bool CompressedTables::Save(FileResource* file) const {
   return spelling_trie_.Save(file) && spelling_to_fixed_wordid_trie_.Save(file) &&
          fixed_wordid_to_pron_trie_.Save(file) && pron_coder_.Save(file) &&
          removed_spellings_.Save(file) && fixed_wordids_.Save(file);
 }
 
-bool CompressedLexicon::LoadTables(FileResource* file) {
-  return Check(spelling_trie_.Load(file), "Failed to load spelling trie!") &&
-         Check(spelling_to_fixed_wordid_trie_.Load(file),
+bool CompressedTables::Load(FileResource* file) {
+  if (!Check(spelling_trie_.Load(file), "Failed to load spelling trie!")) return false;
+  FindNumbering();
+  return Check(spelling_to_fixed_wordid_trie_.Load(file),
                "Failed to load spelling to fixed words trie!") &&
          Check(fixed_wordid_to_pron_trie_.Load(file), "Failed to load words to pron trie!") &&
          Check(pron_coder_.Load(file), "Failed to load pron coder!") &&
@@ -102,26 +104,29 @@ bool CompressedLexicon::LoadTables(FileResource* file) {
          Check(fixed_wordids_.Load(file), "Failed to load fixed words dictionary!");
 }
 
-bool CompressedLexicon::FindWord(const std::string& word_id, uint32_t* pronunciation_key) const {
+void CompressedTables::FindNumbering() {
+  constexpr uint32_t kEnoughKeys = 1000;
+  const uint32_t size = std::min(spelling_trie_.NumKeys(), kEnoughKeys);
+  std::string key;
+  uint32_t id = 0;
+  while (id < size && spelling_trie_.RestoreKey(id, &key) && ascii_isdigit(key.back())) ++id;
+  first_number_ = id == size ? "0" : "";
+}
+
+bool CompressedTables::FindWord(const std::string& word_id, uint32_t* pronunciation_key) const {
   if (word_id.empty()) return false;
-  if (!IsNumericWordId(word_id)) {
+  if (!Lexicon::IsNumber(word_id)) {
     return fixed_wordid_to_pron_trie_.GetValue(word_id, pronunciation_key);
   }
   *pronunciation_key = velko::string_utils::ToInt(word_id);
   return true;
 }
 
-std::vector<CompiledLexicon::StoredWord> CompressedLexicon::FindSpelling(
-    const std::string& spelling) const {
+std::vector<StoredWord> CompressedTables::FindSpelling(const std::string& spelling) const {
   std::vector<StoredWord> words;
+  std::string key = spelling + first_number_;
   uint32_t pronunciation_key, fixed;
-  std::string key = spelling;
-  bool is_stored = spelling_trie_.GetValue(key, &pronunciation_key);
-  if (!is_stored && !spelling.empty()) {
-    key += '0';
-    is_stored = spelling_trie_.GetValue(key, &pronunciation_key);
-  }
-  for (uint32_t next = 1; is_stored; ++next) {
+  for (uint32_t next = 1; spelling_trie_.GetValue(key, &pronunciation_key); ++next) {
     std::string word_id = StrCat(pronunciation_key);
     if (spelling_to_fixed_wordid_trie_.GetValue(key, &fixed) &&
         !(fixed_wordids_.RestoreKey(fixed, &word_id) && FindWord(word_id, &pronunciation_key))) {
@@ -129,14 +134,9 @@ std::vector<CompiledLexicon::StoredWord> CompressedLexicon::FindSpelling(
       return {};
     }
     words.push_back({std::move(word_id), pronunciation_key});
-    key = internal::SpellingWithId(spelling, next);
-    is_stored = spelling_trie_.GetValue(key, &pronunciation_key);
+    key = StrCat(spelling, next);
   }
   return words;
 }
 
-bool CompressedLexicon::ContainsSpelling(const std::string& spelling) const {
-  return CompiledLexicon::ContainsSpelling(spelling) || removed_spellings_.HasKey(spelling);
-}
-
-}  // namespace speech::tts
+}  // namespace speech::tts::internal

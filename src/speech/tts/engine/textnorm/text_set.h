@@ -1,0 +1,56 @@
+// TextSet: a set of texts, each with a cost, from which an acceptor is made.
+//
+// All texts begin in state 0, which no arc leads to. Instead of epsilon arcs there are several
+// ends, each of which the next text continues.
+
+#ifndef SPEECH_TTS_ENGINE_TEXTNORM_TEXT_SET_H_
+#define SPEECH_TTS_ENGINE_TEXTNORM_TEXT_SET_H_
+
+#include <cstdint>
+#include <vector>
+
+#include "base/strings/string_piece.h"
+#include "nlp/fst/openfst.h"
+
+namespace speech::tts {
+
+class TextSet {
+ public:
+  TextSet() = default;  // without any text
+  explicit TextSet(StringPiece text) : ends_{{0, 0}} { Append(text); }
+
+  // Continues every text.
+  void Append(StringPiece text);
+  // Continues every text by each of the others.
+  void Append(const TextSet& texts);
+
+  // Adds the texts that consist of one text of each part.
+  void Add(const std::vector<const TextSet*>& parts);
+  void Add(const TextSet& texts) { Add({&texts}); }
+  void AddEmptyText(float cost) { ends_.push_back({0, cost}); }
+
+  int num_states() const { return num_states_; }
+
+  // Replaces *fst by an acceptor of the texts, without epsilon arcs. Among texts of equal cost, the
+  // search for the best path prefers the one that was added first.
+  void ToFst(fst::StdVectorFst* fst) const;
+
+ private:
+  struct Arc {
+    int from, to;
+    uint8_t label;
+    float cost;
+  };
+  struct End {
+    int state;
+    float cost;
+  };
+
+  int num_states_ = 1;
+  std::vector<Arc> arcs_;
+  std::vector<End> ends_;
+};
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_TEXTNORM_TEXT_SET_H_

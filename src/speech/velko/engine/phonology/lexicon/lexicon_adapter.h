@@ -1,0 +1,46 @@
+// LexiconAdapter: shows a lexicon of the first generation to the newer stages.
+
+#ifndef SPEECH_VELKO_ENGINE_PHONOLOGY_LEXICON_LEXICON_ADAPTER_H_
+#define SPEECH_VELKO_ENGINE_PHONOLOGY_LEXICON_LEXICON_ADAPTER_H_
+
+#include <set>
+#include <string>
+#include <vector>
+
+#include "speech/tts/engine/phonology/base/phonology.h"
+#include "speech/tts/engine/phonology/lexicon/lexicon.h"
+#include "speech/velko/engine/common/core/tree_map.h"
+#include "speech/velko/engine/phonology/lexicon/lexicon.h"
+
+namespace speech::velko {
+
+// Words of a compiled lexicon have no spellings. Their syntax is FUNCTION or CONTENT, and their
+// pronunciations are called "en-US.0", "en-US.1"...
+class LexiconAdapter : public speech::tts::Lexicon {
+ public:
+  // The lexicon must live as long as the adapter, and that as long as the words that it returns.
+  explicit LexiconAdapter(const velko::Lexicon& lexicon) : lexicon_(lexicon) {}
+
+  // Comes before the first look-up. Reads from the settings which phones are vowels
+  // (`phone_defs.vowel` lists them without stress, `phone_defs.all_with_stress` all phones) and
+  // which words of a compiled lexicon are function words (`word_type.function`). False, with the
+  // cause logged, without vowels.
+  bool Initialize(const TreeMap& params, const speech::tts::Phonology& phonology);
+
+  bool GetWord(const std::string& word_id, speech::tts::LexicalWord* word) const override;
+  bool GetWordsFromSpelling(const std::string& spelling,
+                            std::vector<speech::tts::LexicalWord>* words) const override;
+  bool ContainsWordId(const std::string& word_id) const override;
+  bool ContainsSpelling(const std::string& spelling) const override;
+  int Size() const override { return lexicon_.Size(); }
+
+ private:
+  const velko::Lexicon& lexicon_;
+  std::vector<std::string> legal_vowels_;
+  std::set<std::string> function_words_;
+  std::string pron_prefix_;
+};
+
+}  // namespace speech::velko
+
+#endif  // SPEECH_VELKO_ENGINE_PHONOLOGY_LEXICON_LEXICON_ADAPTER_H_
