@@ -2,9 +2,6 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <map>
-#include <tuple>
-#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -47,33 +44,13 @@ bool DrawMatrix(const Layer::Parameter& parameter, RandomNumbers* numbers, Matri
 // Older files say in the optimizer's options what newer ones say in `weights_spec`.
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wdeprecated-declarations"
-RandomMatrixSpec DefaultRandomMatrixSpec(const ModelSpec& training) {
+RandomMatrixSpec DefaultValues(const ModelSpec& training) {
   if (training.has_weights_spec()) return training.weights_spec();
   RandomMatrixSpec spec;
   spec.set_weight_range(training.optimizer().weight_range());
   return spec;
 }
 #pragma GCC diagnostic pop
-
-// Whether sequences that meet in a layer always have the same length. Those that went through the
-// same series of changes do.
-bool CheckSteps(const NeuralNetwork& network) {
-  std::map<std::tuple<int, int, int>, int> series_numbers;
-  std::unordered_map<const Layer*, int> arriving;  // the number of the series; 0 is no change
-  for (const Layer* layer : network.layers_sorted()) {
-    int series = arriving[layer];
-    if (const Layer::Pace pace = layer->pace(); !pace.KeepsSteps()) {
-      const int next_number = static_cast<int>(series_numbers.size()) + 1;
-      series = series_numbers.emplace(std::tuple(series, pace.padding, pace.stride), next_number)
-                   .first->second;
-    }
-    for (const Layer* receiver : layer->receivers()) {
-      SOFT_CHECK_MSG(arriving.emplace(receiver, series).first->second == series,
-                     "Sequences of different lengths meet in layer " << receiver->name());
-    }
-  }
-  return true;
-}
 
 }  // namespace
 
@@ -100,7 +77,7 @@ bool Model::AddMissingParams() {
     SOFT_CHECK_MSG(layer->num_input_units() > 0 && layer->num_input_units() <= Layer::kMaxUnits,
                    layer->num_input_units() << " units in layer " << layer->name());
   }
-  if (!CheckSteps(*network)) return false;
+  if (!network->CheckSteps()) return false;
   SOFT_CHECK_MSG(is_in_training_ || network->HasOutput(), "No input leads to output layer 0");
   if (is_in_training_) {
     parameters.push_back({kTrainingTimeStepString, 1, 1, {}});
@@ -115,7 +92,7 @@ bool Model::AddMissingParams() {
     }
     if (!HasParam(parameter.name)) {
       if (parameter.initial_values.empty() && is_in_training_) {
-        parameter.initial_values = {DefaultRandomMatrixSpec(model_spec_)};
+        parameter.initial_values = {DefaultValues(model_spec_)};
       }
       work += WorkToDraw(parameter);
       SOFT_CHECK_MSG(is_in_training_ || work <= kMaxWork, "The file lacks " << parameter.name);

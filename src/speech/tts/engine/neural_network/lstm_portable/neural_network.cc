@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <tuple>
 #include <utility>
 
 #include "speech/portable/compat/logging.h"
@@ -74,7 +75,6 @@ bool NeuralNetwork::AddLayer(const LayerSpec& layer_spec) {
   SOFT_CHECK_CMP(layer_spec.clock_period(), 0, >);
 
   std::unique_ptr<Layer> layer = NewLayer(layer_spec, Context());
-  if (layer == nullptr) return false;
   SOFT_CHECK_MSG(InsertIfNotPresent(&layers_by_name_, layer_spec.name(), layer.get()),
                  "duplicate key: " << layer_spec.name());
   if (layer_spec.HasExtension(InputLayerSpec::ext)) {
@@ -130,6 +130,26 @@ void NeuralNetwork::TopologicalSort() {
       if (--num_missing_inputs[receiver] == 0) layers_sorted_.push_back(receiver);
     }
   }
+}
+
+// Sequences that went through the same series of changes have the same length.
+bool NeuralNetwork::CheckSteps() const {
+  std::map<std::tuple<int, int, int>, int> series_numbers;
+  std::unordered_map<const Layer*, int> arriving;  // the number of the series; 0 is no change
+  for (const auto& input : input_layers_) arriving[input.second] = 0;
+  for (const Layer* layer : layers_sorted_) {
+    int series = arriving[layer];
+    if (const Layer::Pace pace = layer->pace(); !pace.KeepsSteps()) {
+      const int next_number = static_cast<int>(series_numbers.size()) + 1;
+      series = series_numbers.emplace(std::tuple(series, pace.padding, pace.stride), next_number)
+                   .first->second;
+    }
+    for (const Layer* receiver : layer->receivers()) {
+      SOFT_CHECK_MSG(arriving.emplace(receiver, series).first->second == series,
+                     "Sequences of different lengths meet in layer " << receiver->name());
+    }
+  }
+  return true;
 }
 
 bool NeuralNetwork::HasOutput() const {

@@ -98,6 +98,8 @@ class NeuralNetwork {
   void TopologicalSort();
   // Whether output layer 0 will run.
   bool HasOutput() const;
+  // Whether sequences that meet in a layer always have the same length. Logs if not.
+  bool CheckSteps() const;
 
   const Model* const model_;
   Model* trained_model_ = nullptr;

@@ -120,39 +120,52 @@ TEST(Training, MakesTwoLayersAgree) {
       });
 }
 
+// in -> l1 -> out, after one step.
+std::unique_ptr<Model> TrainOnce(const Oneof& input, const std::string& layer_options = "",
+                                 const std::string& connection_options = "") {
+  auto model = RandomModel(kInput +
+                           ("layer { name: 'l1' num_units: 2 [PACKAGE.RecurrentLayerSpec.ext] {} " +
+                            layer_options + " } connection { from: 'in' to: 'l1' " +
+                            connection_options + " } ") +
+                           kLinearOutput + "connection { from: 'l1' to: 'out' }");
+  model->set_learning_rate(1);
+  const auto network = NeuralNetwork::Create(model.get(), /*inference=*/false);
+  network->ResetForNewSequence(3);
+  network->SetInput(input);
+  network->ForwardPass();
+  network->SetTarget(MatrixXf::Constant(2, 3, 9));
+  network->BackwardPass();
+  network->UpdateModel();
+  return model;
+}
+
 // Layers and connections can be told not to learn. The bias goes with the connection.
 TEST(Training, ConstantWeights) {
   const struct {
     const char *layer_options, *connection_options;
-    std::vector<std::string> learnt;
+    std::vector<std::string> constant;
   } cases[] = {
-      {"", "", {"l1_bias", "l1_in", "l1_w_hh", "out_bias", "out_l1"}},
-      {"constant_weights: true", "", {"l1_bias", "l1_in", "out_bias", "out_l1"}},
-      {"", "constant_weights: true", {"l1_w_hh", "out_bias", "out_l1"}},
-      {"learning_rate_multiplier: 0", "", {"out_bias", "out_l1"}},
+      {"constant_weights: true", "", {"l1_w_hh"}},
+      {"", "constant_weights: true", {"l1_bias", "l1_in"}},
+      {"learning_rate_multiplier: 0", "", {"l1_bias", "l1_in", "l1_w_hh"}},
   };
+  const MatrixXf input = MatrixXf::Identity(3, 3);
+  const auto all = TrainOnce(input);
   for (const auto& test : cases) {
-    const auto model = RandomModel(kInput +
-                                   (std::string("layer { name: 'l1' num_units: 2"
-                                                " [PACKAGE.RecurrentLayerSpec.ext] {} ") +
-                                    test.layer_options + " } connection { from: 'in' to: 'l1' " +
-                                    test.connection_options + " } ") +
-                                   kLinearOutput + "connection { from: 'l1' to: 'out' }");
-    const auto initial = model->parameters();
-    model->set_learning_rate(1);
-    const auto network = NeuralNetwork::Create(model.get(), /*inference=*/false);
-    network->ResetForNewSequence(3);
-    network->SetInput(MatrixXf::Identity(3, 3));
-    network->ForwardPass();
-    network->SetTarget(MatrixXf::Constant(2, 3, 9));
-    network->BackwardPass();
-    network->UpdateModel();
-    std::vector<std::string> learnt;
-    for (const auto& [name, values] : model->parameters()) {
-      if (values != initial.at(name)) learnt.push_back(name);
+    const auto some = TrainOnce(input, test.layer_options, test.connection_options);
+    std::vector<std::string> constant;
+    for (const auto& [name, values] : all->parameters()) {
+      if (values != some->param(name)) constant.push_back(name);
     }
-    EXPECT_EQ(learnt, test.learnt) << test.layer_options << test.connection_options;
+    EXPECT_EQ(constant, test.constant) << test.layer_options << test.connection_options;
   }
+}
+
+TEST(Training, SparseInput) {
+  const MatrixXf input = MatrixXf::Identity(3, 3);
+  EXPECT_TRUE(TrainOnce(Eigen::SparseMatrix<float>(input.sparseView()))
+                  ->param("l1_in")
+                  .isApprox(TrainOnce(input)->param("l1_in")));
 }
 
 TEST(Training, GradientsOfSeveralDistributions) {
