@@ -175,6 +175,7 @@ void Layer::SetInputError(MatrixXf error) {
 }
 
 void Layer::AddError(const Connection& connection, const MatrixXf& error) {
+  if (!connection.source->NeedsErrors()) return;
   MatrixXf& sum = connection.source->output_errors_[connection.source_endpoint];
   if (sum.size() == 0) {
     sum = error;

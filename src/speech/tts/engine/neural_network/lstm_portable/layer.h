@@ -148,7 +148,7 @@ class Layer {
   bool IsZeroInput(size_t column) const;
 
   int num_output_steps() const;
-  // Whether receivers have to tell the errors of the layer's output.
+  // Whether the layer asks for the errors of its output. None are kept for it if not.
   virtual bool NeedsErrors() const { return true; }
 
   // The summed input, with only the columns that the layer computes, in its own order.

@@ -158,7 +158,11 @@ TEST(OutputLayers, AlignsWhatATransducerMakesOfLabels) {
   Frames frames(Aligner("CONVENTIONAL label_transducer: '" + file + "'"),
                 Steps({{0.1f, 0.8f, 0.1f}, {0.2f, 0.1f, 0.7f}}));
   frames.SetTarget({1});
+  const CapturedLog log;
+  FLAGS_v = 4;
   EXPECT_TRUE(frames.Posteriors().isApprox(Steps({{0, 1, 0}, {0, 0, 1}}), 1e-5f));
+  FLAGS_v = 0;
+  EXPECT_THAT(log.text(), HasSubstr("Alignment:  a*1 sil*1"));
   EXPECT_THAT(frames.layer()->NumLabelErrors(), Pair(0, 2));
 }
 

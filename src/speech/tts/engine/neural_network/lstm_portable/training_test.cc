@@ -97,6 +97,32 @@ TEST(Training, GradientsOfOutputs) {
   }
 }
 
+TEST(Training, TakesSequencesOfAnyLength) {
+  const auto model = RandomModel(
+      kInput +
+      std::string("layer { name: 'l1' num_units: 3 [PACKAGE.ContextLayerSpec.ext] {"
+                  " window_size: 2 } } ") +
+      kLinearOutput + "connection { from: 'in' to: 'l1' } connection { from: 'l1' to: 'out' }");
+  model->set_learning_rate(0.01f);
+  const auto network = NeuralNetwork::Create(model.get(), /*inference=*/false);
+  const MatrixXf all_inputs = MatrixXf::Random(3, 20);
+  double error = 0;
+  for (int i = 0; i < 1000; ++i) {
+    const int steps = 2 + i % 19;
+    const MatrixXf input = all_inputs.leftCols(steps);
+    MatrixXf target = input.topRows(2);
+    target.rightCols(steps - 1) -= input.topLeftCorner(2, steps - 1);
+    network->ResetForNewSequence(steps);
+    network->SetInput(input);
+    network->ForwardPass();
+    error = SquaredError(network->DenseOutput(), target);
+    network->SetTarget(target);
+    network->BackwardPass();
+    network->UpdateModel();
+  }
+  EXPECT_LT(error, 1e-6);
+}
+
 TEST(Training, MakesTwoLayersAgree) {
   const auto model = RandomModel(kInput + std::string(R"(
       layer { name: 'a' num_units: 2 }
