@@ -3,6 +3,8 @@
 #include "base/strings/split.h"
 #include "base/strings/strcat.h"
 #include "base/strings/string_piece.h"
+#include "nlp/morphology/config.h"
+#include "speech/portable/compat/logging.h"
 #include "speech/velko/engine/common/core/string_utils.h"
 
 namespace nlp::morphology {
@@ -13,6 +15,15 @@ using speech::velko::string_utils::ToString;
 constexpr char kBaseForm[] = "BASE_FORM";
 constexpr char kBaseFormPrefix[] = "BASE_FORM=";
 constexpr char kSeparator[] = "~~";
+
+void AddAttributes(const Attributes& attributes,
+                   google::protobuf::RepeatedPtrField<Attribute>* messages) {
+  for (const auto& [name, value] : attributes) {
+    Attribute* const message = messages->Add();
+    message->set_key(name);
+    message->set_value(value);
+  }
+}
 
 }  // namespace
 
@@ -117,6 +128,67 @@ std::map<std::string, std::vector<std::string>> MorphologyUtilities::AttributesT
     }
   }
   return columns;
+}
+
+bool MorphologyUtilities::IsAffix(const Attributes& attributes) {
+  return attributes.count("IS_SUFFIX") + attributes.count("IS_PREFIX") > 0;
+}
+
+std::vector<std::string> MorphologyUtilities::GetAttributesToPredict(const Attributes& attributes,
+                                                                     const Config& config) {
+  std::vector<std::string> missing;
+  const auto pos = attributes.find("POS");
+  if (pos == attributes.end()) return missing;
+  for (const auto& [name, value] : config.GetPosAttributes(pos->second)) {
+    if (attributes.count(name) == 0) missing.push_back(name);
+  }
+  return missing;
+}
+
+bool MorphologyUtilities::IsCompleteForConfig(const Attributes& attributes, const Config& config) {
+  return attributes.count("POS") > 0 && GetAttributesToPredict(attributes, config).empty();
+}
+
+bool MorphologyUtilities::GetAttributesExcept(const Attributes& attributes,
+                                              const std::set<std::string>& excluded,
+                                              Attributes* remaining_attributes) {
+  size_t num_excluded = 0;
+  for (const auto& [name, value] : attributes) {
+    if (excluded.count(name) > 0) {
+      ++num_excluded;
+    } else {
+      (*remaining_attributes)[name] = value;
+    }
+  }
+  return num_excluded == excluded.size();
+}
+
+AnalyzerOutput MorphologyUtilities::PopulateProtoFromAnalyzerOutput(
+    const std::vector<std::string>& tokens, const std::vector<Attributes>& analyses,
+    const std::vector<int>& optional_byte_offsets) {
+  CHECK_EQ(tokens.size(), analyses.size());
+  if (!optional_byte_offsets.empty()) CHECK_EQ(optional_byte_offsets.size(), tokens.size());
+  AnalyzerOutput output;
+  for (size_t i = 0; i < tokens.size(); ++i) {
+    AnalyzedToken* const token = output.add_analyzed_tokens();
+    token->set_token(tokens[i]);
+    if (!optional_byte_offsets.empty()) token->set_byte_offset(optional_byte_offsets[i]);
+    AddAttributes(analyses[i], token->mutable_attributes());
+  }
+  return output;
+}
+
+GeneratorOutput MorphologyUtilities::PopulateProtoFromGeneratorOutput(
+    const std::vector<Attributes>& analyses,
+    const std::vector<std::vector<std::string>>& surface_strings) {
+  CHECK_EQ(analyses.size(), surface_strings.size());
+  GeneratorOutput output;
+  for (size_t i = 0; i < analyses.size(); ++i) {
+    GeneratedToken* const token = output.add_generated_tokens();
+    AddAttributes(analyses[i], token->mutable_input_attributes());
+    for (const std::string& form : surface_strings[i]) token->add_surface_strings(form);
+  }
+  return output;
 }
 
 }  // namespace nlp::morphology

@@ -1,4 +1,4 @@
-// MorphologyUtilities: the analysis of a word as text.
+// MorphologyUtilities: the analysis of a word, as text and as messages.
 //
 // An analysis maps attributes to values. Its text begins with the base form:
 //
@@ -19,7 +19,11 @@
 #include <utility>
 #include <vector>
 
+#include "nlp/morphology/morphology.pb.h"
+
 namespace nlp::morphology {
+
+class Config;
 
 using Attributes = std::map<std::string, std::string>;
 
@@ -49,6 +53,26 @@ struct MorphologyUtilities {
   // it.
   static std::map<std::string, std::vector<std::string>> AttributesToRKVSequence(
       const std::vector<Attributes>& sentence);
+
+  static bool IsAffix(const Attributes& attributes);
+  // Those that an analysis of this part of speech lacks.
+  static std::vector<std::string> GetAttributesToPredict(const Attributes& attributes,
+                                                         const Config& config);
+  // False if it has no part of speech.
+  static bool IsCompleteForConfig(const Attributes& attributes, const Config& config);
+  // Adds the other attributes to the remaining ones. False if an excluded one is missing.
+  static bool GetAttributesExcept(const Attributes& attributes,
+                                  const std::set<std::string>& excluded,
+                                  Attributes* remaining_attributes);
+
+  // Each token has an analysis and, if they are known, an offset.
+  static AnalyzerOutput PopulateProtoFromAnalyzerOutput(
+      const std::vector<std::string>& tokens, const std::vector<Attributes>& analyses,
+      const std::vector<int>& optional_byte_offsets);
+  // The forms that a generator found for each analysis.
+  static GeneratorOutput PopulateProtoFromGeneratorOutput(
+      const std::vector<Attributes>& analyses,
+      const std::vector<std::vector<std::string>>& surface_strings);
 };
 
 }  // namespace nlp::morphology

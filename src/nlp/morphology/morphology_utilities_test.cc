@@ -1,10 +1,13 @@
 #include "nlp/morphology/morphology_utilities.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+
+#include "nlp/morphology/config.h"
 
 namespace {
 
 using nlp::morphology::Attributes;
+using nlp::morphology::Config;
 using nlp::morphology::MorphologyUtilities;
 
 TEST(MorphologyUtilities, WritesAnalyses) {
@@ -58,6 +61,51 @@ TEST(MorphologyUtilities, ReadsAndMakesTables) {
   EXPECT_EQ(
       MorphologyUtilities::AttributesToRKVSequence({{{"a", "1"}}, {}, {{"a", "3"}, {"b", "4"}}}),
       columns);
+}
+
+TEST(MorphologyUtilities, KnowsWhatAnalysesLack) {
+  Config config;
+  ASSERT_TRUE(config.ParseLine("POS=NOUN\tattr=number,gender,case", 0));
+  const struct {
+    Attributes attributes;
+    std::vector<std::string> missing;
+    bool complete;
+  } cases[] = {
+      {{{"POS", "NOUN"}, {"number", "sg"}}, {"case", "gender"}, false},
+      {{{"POS", "NOUN"}, {"number", "sg"}, {"case", ""}, {"gender", "f"}}, {}, true},
+      {{{"POS", "ADV"}}, {}, true},
+      {{{"number", "sg"}}, {}, false},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(MorphologyUtilities::GetAttributesToPredict(c.attributes, config), c.missing);
+    EXPECT_EQ(MorphologyUtilities::IsCompleteForConfig(c.attributes, config), c.complete);
+  }
+  EXPECT_TRUE(MorphologyUtilities::IsAffix({{"IS_PREFIX", ""}}));
+  EXPECT_TRUE(MorphologyUtilities::IsAffix({{"IS_SUFFIX", ""}}));
+  EXPECT_FALSE(MorphologyUtilities::IsAffix({{"POS", "IS_PREFIX"}}));
+
+  Attributes remaining = {{"b", "old"}, {"x", "y"}};
+  const Attributes attributes = {{"a", "1"}, {"b", "2"}}, expected = {{"b", "2"}, {"x", "y"}};
+  EXPECT_TRUE(MorphologyUtilities::GetAttributesExcept(attributes, {"a"}, &remaining));
+  EXPECT_EQ(remaining, expected);
+  EXPECT_FALSE(MorphologyUtilities::GetAttributesExcept(attributes, {"a", "c"}, &remaining));
+}
+
+TEST(MorphologyUtilities, MakesMessages) {
+  const std::vector<Attributes> analyses = {{{"num", "sg"}, {"POS", "N"}}, {}};
+  EXPECT_EQ(
+      MorphologyUtilities::PopulateProtoFromAnalyzerOutput({"a", "b"}, analyses, {0, 2})
+          .ShortDebugString(),
+      "analyzed_tokens { token: \"a\" attributes { key: \"POS\" value: \"N\" } attributes { key: "
+      "\"num\" value: \"sg\" } byte_offset: 0 } analyzed_tokens { token: \"b\" byte_offset: 2 }");
+  EXPECT_EQ(
+      MorphologyUtilities::PopulateProtoFromAnalyzerOutput({"a"}, {{}}, {}).ShortDebugString(),
+      "analyzed_tokens { token: \"a\" }");
+  EXPECT_EQ(MorphologyUtilities::PopulateProtoFromGeneratorOutput(analyses, {{"x", "y"}, {}})
+                .ShortDebugString(),
+            "generated_tokens { input_attributes { key: \"POS\" value: \"N\" } input_attributes { "
+            "key: \"num\" value: \"sg\" } surface_strings: \"x\" surface_strings: \"y\" } "
+            "generated_tokens { }");
 }
 
 }  // namespace

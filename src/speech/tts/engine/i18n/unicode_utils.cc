@@ -38,6 +38,11 @@ int Encode(wchar_t c, char* buf) {
   return 4;
 }
 
+// Whether it stays as it is in NFC text, whatever stands beside it.
+bool IsComposed(wchar_t c) {
+  return c < 0x300 || (c >= 0x400 && c <= 0x482) || (c >= 0x48a && c <= 0x52f);
+}
+
 }  // namespace
 
 bool UnicodeUtils::EncodeUtf8Char(wchar_t c, int* len, char* buf) {
@@ -142,7 +147,11 @@ bool UnicodeUtils::IsWideTitle(wchar_t c) {
 }
 
 bool UnicodeUtils::Utf8NormalizeToNFC(const std::string& in, std::string* out) {
-  return JniUtils::Utf8NormalizeToNFC(in, out);
+  bool is_composed = true;
+  ForEachChar(in, [&](wchar_t c, const char*, int) { is_composed = is_composed && IsComposed(c); });
+  if (!is_composed) return JniUtils::Utf8NormalizeToNFC(in, out);
+  *out = in;
+  return true;
 }
 
 bool UnicodeUtils::Utf8NormalizeToNFKC(const std::string& in, std::string* out) {

@@ -132,6 +132,17 @@ TEST(UnicodeUtilsTest, FindsTheCapitalization) {
   EXPECT_EQ(log.text(), "ERROR: UTF8 string invalid!\n");
 }
 
+TEST(UnicodeUtilsTest, NormalizesComposedTextWithoutAHost) {
+  const CapturedLog log;
+  const std::string composed = "a 7\u0142\u00f3d\u017a \u0439\u0451\u0456";
+  std::string out;
+  EXPECT_TRUE(UnicodeUtils::Utf8NormalizeToNFC(composed, &out));
+  EXPECT_EQ(out, composed);
+  for (const char* text : {"\u0438\u0306", "\u0483", "\uac00", "\xff"}) {
+    EXPECT_FALSE(UnicodeUtils::Utf8NormalizeToNFC(text, &out)) << text;
+  }
+}
+
 TEST(Utf8CaseConverterTest, Converts) {
   const struct {
     std::string text, lower, upper, title;

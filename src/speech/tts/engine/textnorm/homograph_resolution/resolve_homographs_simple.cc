@@ -81,7 +81,7 @@ std::string ResolveHomographsSimple::FindAnalysis(const Token& token,
 }
 
 std::string ResolveHomographsSimple::LowerBaseForm(const std::string& analysis) const {
-  using nlp::morphology::MorphologyUtilities;
+  using ::nlp::morphology::MorphologyUtilities;
   if (analysis.empty()) return "";
   auto attributes = MorphologyUtilities::AttributesFromAnalyzedToken(analysis);
   std::string& base_form = attributes["BASE_FORM"];

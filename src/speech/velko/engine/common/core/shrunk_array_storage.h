@@ -36,6 +36,11 @@ class ShrunkArrayStorage {
   bool Save(speech::tts::FileResource* file) const;
   uint32_t SizeInBytes() const { return 20 + 8 * static_cast<uint32_t>(words_.size()); }
 
+  // Whether there are at least so many elements. Takes as long as reading them.
+  bool Holds(uint32_t count) const {
+    return ShrunkArray::ContentFits(words_.data(), header_, words_.size(), count);
+  }
+
   // Any number of threads may call it at the same time.
   uint64_t Get(uint32_t index) const { return reader_.SharedGet(index); }
 

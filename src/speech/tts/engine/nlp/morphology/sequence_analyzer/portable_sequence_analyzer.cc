@@ -1,0 +1,44 @@
+#include "speech/tts/engine/nlp/morphology/sequence_analyzer/portable_sequence_analyzer.h"
+
+#include <algorithm>
+
+#include "nlp/morphology/russian_lexicon_utils.h"
+#include "speech/portable/compat/logging.h"
+
+namespace speech::tts::nlp::morphology {
+
+using ::nlp::morphology::RussianLexiconUtils;
+
+bool RussianSequenceAnalyzer::Analyze(const std::vector<std::string>& words,
+                                      std::vector<Attributes>* analyses) const {
+  std::vector<std::string> known_words = words;
+  std::replace(known_words.begin(), known_words.end(), std::string("-"), std::string("--"));
+  if (!SequenceAnalyzer::Analyze(known_words, analyses)) return false;
+  for (size_t i = 0; i < words.size(); ++i) {
+    RussianLexiconUtils::MarkPresentFutureTenseOfToBe(words[i], &(*analyses)[i]);
+    RussianLexiconUtils::MarkSuppletiveForms(words[i], &(*analyses)[i]);
+  }
+  RussianLexiconUtils::FixDigitCaseNonOblique(words, analyses);
+  RussianLexiconUtils::FixDigitCaseAfterCategoryWords(words, analyses);
+  RussianLexiconUtils::ConvertAnimatesToGenitive(analyses);
+  return true;
+}
+
+PortableSequenceAnalyzer::PortableSequenceAnalyzer(const std::string& language,
+                                                   const MorphologyPack& pack) {
+  if (language == "ru") {
+    analyzer_ = std::make_unique<RussianSequenceAnalyzer>(pack);
+  } else if (language == "pl") {
+    analyzer_ = std::make_unique<SequenceAnalyzer>(
+        std::make_unique<PolishFeatureAttributeCreator>(pack.lexicon()), pack);
+  } else {
+    LOG(ERROR) << "Language " << language << " is currently unsupported";
+    return;
+  }
+  if (!analyzer_->ok()) {
+    LOG(ERROR) << "Failed to initialize analyzer for language " << language;
+    analyzer_ = nullptr;
+  }
+}
+
+}  // namespace speech::tts::nlp::morphology

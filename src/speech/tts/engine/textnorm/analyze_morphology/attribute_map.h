@@ -1,0 +1,51 @@
+// AttributeMap: makes the features that grammars know of the analysis of a word.
+//
+// {case: genitive, gender: feminine} becomes "__f,gen", for example: the grammars then say a number
+// in that form.
+
+#ifndef SPEECH_TTS_ENGINE_TEXTNORM_ANALYZE_MORPHOLOGY_ATTRIBUTE_MAP_H_
+#define SPEECH_TTS_ENGINE_TEXTNORM_ANALYZE_MORPHOLOGY_ATTRIBUTE_MAP_H_
+
+#include <map>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "nlp/morphology/morphology_utilities.h"
+#include "speech/tts/engine/textnorm/analyze_morphology/attribute_map.pb.h"
+
+namespace speech::tts {
+
+// Any number of threads may use one.
+class AttributeMap {
+ public:
+  explicit AttributeMap(const AttributeMapProto& proto);
+
+  const std::string& default_features() const { return default_features_; }
+
+  // Features that the word has already count more than its analysis. Nothing if neither gives a
+  // gender or case.
+  std::string ComposeFeatures(const ::nlp::morphology::Attributes& analysis,
+                              const std::vector<std::string>& features) const;
+
+ private:
+  // Features of which a word has one at most, such as cases.
+  class Group {
+   public:
+    explicit Group(const google::protobuf::RepeatedPtrField<AttributeMapProto::Mapping>& mappings);
+    std::string Choose(const ::nlp::morphology::Attributes& analysis,
+                       const std::vector<std::string>& features) const;
+
+   private:
+    std::map<std::pair<std::string, std::string>, std::string> by_attribute_;  // name and value
+    std::set<std::string> features_;
+  };
+
+  std::string default_features_;
+  Group gender_numbers_, cases_, numbers_;
+};
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_TEXTNORM_ANALYZE_MORPHOLOGY_ATTRIBUTE_MAP_H_
