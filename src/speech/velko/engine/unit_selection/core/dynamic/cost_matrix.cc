@@ -41,15 +41,19 @@ std::vector<size_t> Places(const std::vector<std::string>& features, const Names
   return places;
 }
 
+// Writes the terms at these places. Returns their sum.
 template <typename Terms>
-VectorXf Pick(const Terms& terms, const std::vector<size_t>& places) {
-  VectorXf picked(places.size());
-  for (size_t i = 0; i < places.size(); ++i) picked[i] = terms[places[i]];
-  return picked;
+float Pick(const Terms& terms, const std::vector<size_t>& places, float* features) {
+  float sum = 0.0f;
+  for (const size_t place : places) {
+    *features = terms[place];
+    sum += *features++;
+  }
+  return sum;
 }
 
-bool IsSum(const VectorXf& terms, float cost) {
-  return std::fabs(terms.sum() - cost) <= 0.001f * std::max(1.0f, cost);
+bool IsEqual(float sum, float cost) {
+  return std::fabs(sum - cost) <= 0.001f * std::max(1.0f, cost);
 }
 
 template <typename JoinCost>
@@ -59,13 +63,13 @@ bool AddJoinCosts(const std::vector<std::string>& features, const JoinCost& join
   int column = 0;
   for (const UnitSlot& right : slot.unit_slots) {
     for (const UnitSlot& left : before.unit_slots) {
-      const VectorXf terms = Pick(JoinTerms(*left.unit, *right.unit, join_cost), places);
+      const float sum =
+          Pick(JoinTerms(*left.unit, *right.unit, join_cost), places, costs->col(column++).data());
       const float cost = CombinedJoinCost(*left.unit, *right.unit, join_cost);
-      if (!IsSum(terms, cost)) {
-        LOG_ERROR("Join cost doesn't match: %f %f", terms.sum(), cost);
+      if (!IsEqual(sum, cost)) {
+        LOG_ERROR("Join cost doesn't match: %f %f", sum, cost);
         return false;
       }
-      costs->col(column++).head(terms.size()) = terms;
     }
   }
   return true;
@@ -84,16 +88,19 @@ bool AddTargetCosts(const std::vector<std::string>& features, const UnitSelectio
   ModelTargetCost cost(voice.data().model, scores.target);
   const int num_before = costs->cols() / slot.unit_slots.size();
   int column = 0;
+  VectorXf terms(places.size());
   for (const UnitSlot& candidate : slot.unit_slots) {
     const int32_t model = candidate.unit->model_id;
     const bool is_scored =
         std::any_of(scores.model_scores.begin(), scores.model_scores.end(),
                     [model](const ItemScore& score) { return score.index == model; });
-    // A prescribed unit may be of a model that the item wasn't compared with.
-    const VectorXf terms = is_scored ? Pick(cost.TermsOf(voice.models()[model]), places)
-                                     : VectorXf::Constant(places.size(), -1.0f);
-    if (is_scored && !IsSum(terms, candidate.target_cost)) {
-      LOG_WARN("Target cost doesn't match: %f %f", terms.sum(), candidate.target_cost);
+    if (!is_scored) {
+      terms.setConstant(-1.0f);  // a prescribed unit, of a model that the item wasn't compared with
+    } else {
+      const float sum = Pick(cost.TermsOf(voice.models()[model]), places, terms.data());
+      if (!IsEqual(sum, candidate.target_cost)) {
+        LOG_WARN("Target cost doesn't match: %f %f", sum, candidate.target_cost);
+      }
     }
     for (int i = 0; i < num_before; ++i) costs->col(column++).tail(terms.size()) = terms;
   }
