@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <utility>
 
 #include "speech/tts/engine/file_resource.h"
 #include "speech/velko/engine/common/core/file_utils.h"
@@ -17,6 +16,7 @@ using speech::tts::FileResource;
 using string_utils::ToString;
 
 // In the order of the variant's types.
+enum Type : size_t { kVal, kIndex, kFrame, kProto, kTrack };
 constexpr const char* kTypes[] = {"val", "index", "frame", "proto", "track"};
 static_assert(std::size(kTypes) == std::variant_size_v<AcousticCharacterisation>);
 
@@ -45,22 +45,22 @@ struct ValueWriter {
   FileResource* file;
 };
 
-// The size of a frame or of bytes, of which each takes at least so much of the file; or -1.
-int ReadSize(FileResource* file, int element_size) {
+// How many elements follow, each of which takes at least so many bytes; or -1.
+int ReadSize(Type type, int element_size, FileResource* file) {
   const int size = string_utils::ToInt(GetToken(file));
   if (size >= 0 && size <= file->bytes_left() / element_size) return size;
-  LOG_ERROR("Failed to read proto. Invalid size read");
+  LOG_ERROR("Failed to read %s. Invalid size read", kTypes[type]);
   return -1;
 }
 
 bool ReadFrame(FileResource* file, std::vector<float>* frame) {
-  const int size = ReadSize(file, 2);
+  const int size = ReadSize(kFrame, 2, file);
   for (int i = 0; i < size; ++i) frame->push_back(string_utils::ToFloat(GetToken(file)));
   return size >= 0;
 }
 
 bool ReadProto(FileResource* file, std::string* bytes) {
-  const int size = ReadSize(file, 1);
+  const int size = ReadSize(kProto, 1, file);
   if (size < 0) return false;
   bytes->resize(size);
   return file->read(bytes->data(), 1, size) == size;
@@ -86,18 +86,18 @@ bool ReadCharacterisation(FileResource* file, AcousticCharacterisations* charact
   const std::string name = GetToken(file);
   AcousticCharacterisation* const value = &(*characterisations)[name];
   switch (TypeOf(name)) {
-    case 0:
+    case kVal:
       *value = string_utils::ToFloat(GetToken(file));
       return true;
-    case 1:
+    case kIndex:
       // Some files have 4294967295 for -1.
       *value = static_cast<int32_t>(string_utils::ToInt64(GetToken(file)));
       return true;
-    case 2:
+    case kFrame:
       return ReadFrame(file, &value->emplace<std::vector<float>>());
-    case 3:
+    case kProto:
       return ReadProto(file, &value->emplace<std::string>());
-    case 4:
+    case kTrack:
       return value->emplace<Track>().Load(file);
   }
   LOG_ERROR("Unknown type of characterisation in voice file: %s",
