@@ -1,0 +1,20 @@
+#ifndef SPEECH_VELKO_ENGINE_SYNTHESIZER_PROJECT_RESOURCE_HOLDER_H_
+#define SPEECH_VELKO_ENGINE_SYNTHESIZER_PROJECT_RESOURCE_HOLDER_H_
+
+#include <memory>
+
+#include "speech/velko/engine/common/core/tree_map.h"
+#include "speech/velko/engine/phonology/lexicon/lexicon.h"
+
+namespace speech::velko {
+
+// What the users of one project share. Who needs something that is missing loads it and leaves it
+// here for the others. For one thread at a time.
+struct ProjectResourceHolder {
+  std::shared_ptr<const Lexicon> lexicon;
+  std::shared_ptr<const TreeMap> params;  // the settings from all files that were read
+};
+
+}  // namespace speech::velko
+
+#endif  // SPEECH_VELKO_ENGINE_SYNTHESIZER_PROJECT_RESOURCE_HOLDER_H_
