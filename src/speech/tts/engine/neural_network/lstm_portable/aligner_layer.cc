@@ -118,7 +118,9 @@ bool AlignerLayer::Align(const MatrixXf& frames, MatrixXf* posteriors) {
   *posteriors =
       aligner_spec_.forward_backward() ? lattice.LabelPosteriors(scores) : lattice.BestPath(scores);
   if (posteriors->size() == 0) {
-    LOG(ERROR) << "Failed to align sequences";
+    LOG(ERROR) << (static_cast<size_t>(frames.cols()) < target_labels_.size()
+                       ? "Input sequence must be at least as long as target label sequence"
+                       : "Failed to align sequences");
     return false;
   }
   if (aligner_spec_.learn_priors()) {
@@ -128,7 +130,7 @@ bool AlignerLayer::Align(const MatrixXf& frames, MatrixXf* posteriors) {
   return true;
 }
 
-void AlignerLayer::Report(const MatrixXf& frames, const MatrixXf& posteriors) {
+void AlignerLayer::Report(const MatrixXf& frames, const MatrixXf& posteriors) const {
   std::unique_ptr<const fst::SymbolTable> own_symbols;
   if (aligner_spec_.has_label_transducer() && aligner_spec_.has_symbol_table()) {
     own_symbols.reset(fst::SymbolTable::ReadText(aligner_spec_.symbol_table()));
@@ -141,9 +143,9 @@ void AlignerLayer::Report(const MatrixXf& frames, const MatrixXf& posteriors) {
   if (FLAGS_v < 5) return;
   const int64_t iteration = iterations++;
   if (iteration % 100 != 0) return;
-  const std::vector<int> labels = ExpectedLabels();
-  DumpText(StrCat("outputs_", iteration), DescribeProbabilities(frames, labels, symbols));
-  DumpText(StrCat("soft_targets_", iteration), DescribeProbabilities(posteriors, labels, symbols));
+  DumpText(StrCat("outputs_", iteration), DescribeProbabilities(frames, target_labels_, symbols));
+  DumpText(StrCat("soft_targets_", iteration),
+           DescribeProbabilities(posteriors, target_labels_, symbols));
 }
 
 void AlignerLayer::BackwardPass() {

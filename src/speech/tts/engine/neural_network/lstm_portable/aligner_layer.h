@@ -53,7 +53,7 @@ class AlignerLayer : public SequenceOutputLayer {
   Eigen::VectorXf Factors() const;
   // Logs which unit lasts how many frames, as the `symbol_table` calls them. From verbosity 5 on,
   // also writes the probabilities of every 100th sequence into files.
-  void Report(const Eigen::MatrixXf& frames, const Eigen::MatrixXf& posteriors);
+  void Report(const Eigen::MatrixXf& frames, const Eigen::MatrixXf& posteriors) const;
 
   const AlignerLayerSpec aligner_spec_;
   // Both are made when they are first needed.

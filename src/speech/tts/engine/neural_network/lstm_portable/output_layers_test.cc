@@ -196,6 +196,18 @@ TEST(OutputLayers, LeavesOutWhatHasTooFewSteps) {
   }
 }
 
+TEST(OutputLayers, TellsWhyNothingFits) {
+  const std::pair<const char*, std::vector<int>> cases[] = {
+      {"Input sequence must be at least as long", {1, 2, 1}}, {"Failed to align", {}}};
+  for (const auto& [error, labels] : cases) {
+    Frames frames(Aligner("CONVENTIONAL"), MatrixXf::Constant(3, 2, 1 / 3.0f));
+    frames.SetTarget(labels);
+    const CapturedLog log;
+    EXPECT_TRUE(frames.Errors().isZero(0)) << error;
+    EXPECT_THAT(log.text(), HasSubstr(error));
+  }
+}
+
 TEST(OutputLayers, IgnoresTheFirstStepsOfADelayedOutput) {
   const MatrixXf probabilities = Steps({{0.1f, 0.1f, 0.8f}, {0.2f, 0.7f, 0.1f}});
   Frames frames(kCtc, probabilities, "output_delay: 1");
