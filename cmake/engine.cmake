@@ -2,6 +2,7 @@
 #
 #   engine_folder(
 #     SOURCES a.cc b.cc       part of the engine library
+#     TESTING testing/a.cc    what several tests share
 #     TESTS a_test.cc         one test program each
 #     THREAD_TESTS b_test.cc  the same, and run by ./check --threads too
 #     NUMBER_TESTS c_test.cc  the same as TESTS, and run again where the decimal point is a comma
@@ -10,7 +11,7 @@
 # Tests run in the project's root folder, so that they name data files from there.
 
 function(engine_folder)
-  cmake_parse_arguments(arg "" "" "SOURCES;TESTS;THREAD_TESTS;NUMBER_TESTS;BENCHES" ${ARGN})
+  cmake_parse_arguments(arg "" "" "SOURCES;TESTING;TESTS;THREAD_TESTS;NUMBER_TESTS;BENCHES" ${ARGN})
   if(arg_UNPARSED_ARGUMENTS)
     message(FATAL_ERROR "engine_folder: unknown arguments ${arg_UNPARSED_ARGUMENTS}")
   endif()
@@ -27,6 +28,10 @@ function(engine_folder)
 
   if(NOT ENGINE_TESTS)
     return()
+  endif()
+
+  if(arg_TESTING)
+    target_sources(engine_testing PRIVATE ${arg_TESTING})
   endif()
 
   foreach(source ${arg_TESTS} ${arg_THREAD_TESTS} ${arg_NUMBER_TESTS})

@@ -4,6 +4,11 @@
 
 DECLARE_string(fst_read_mode);  // in OpenFst, but not in its headers
 
+template class fst::VectorFst<fst::StdArc>;
+template class fst::internal::VectorFstImpl<fst::VectorState<fst::StdArc>>;
+template class fst::internal::VectorFstBaseImpl<fst::VectorState<fst::StdArc>>;
+template uint64_t fst::internal::ComputeProperties(const fst::StdFst&, uint64_t, uint64_t*);
+
 namespace {
 
 // By default OpenFst ends the process at its first error, a damaged file included.

@@ -74,6 +74,12 @@
 #include <fst/extensions/pdt/compose.h>
 #include <fst/fstlib.h>
 
+// What nearly every user needs is compiled once, in openfst.cc.
+extern template class fst::VectorFst<fst::StdArc>;
+extern template class fst::internal::VectorFstImpl<fst::VectorState<fst::StdArc>>;
+extern template class fst::internal::VectorFstBaseImpl<fst::VectorState<fst::StdArc>>;
+extern template uint64_t fst::internal::ComputeProperties(const fst::StdFst&, uint64_t, uint64_t*);
+
 #pragma pop_macro("LOG")
 #pragma pop_macro("VLOG")
 #pragma pop_macro("CHECK")

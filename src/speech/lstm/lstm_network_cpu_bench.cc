@@ -10,7 +10,7 @@
 #include "speech/lstm/layer_weights.h"
 #include "speech/lstm/lstm_network_cpu.h"
 #include "speech/lstm/matrix.h"
-#include "speech/lstm/test_models.h"
+#include "speech/lstm/testing/test_models.h"
 
 namespace {
 

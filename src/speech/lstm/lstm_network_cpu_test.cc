@@ -14,7 +14,7 @@
 #include <vector>
 
 #include "base/testing/captured_log.h"
-#include "speech/lstm/test_models.h"
+#include "speech/lstm/testing/test_models.h"
 
 namespace {
 std::atomic<int> allocations{0};

@@ -11,7 +11,7 @@
 #include "base/testing/captured_log.h"
 #include "platform/android_log.h"
 #include "speech/lstm/lstm_network_cpu.h"
-#include "speech/lstm/test_models.h"
+#include "speech/lstm/testing/test_models.h"
 
 namespace portable_lstm {
 namespace {

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "nlp/fst/operations.h"
 #include "speech/portable/compat/logging.h"
 
 namespace speech {
@@ -57,8 +58,8 @@ bool ApplyByteMappingFst(std::string* str, const fst::Fst<Int8Arc>* mapping_fst)
   constexpr uint64_t kWalkable = fst::kIDeterministic | fst::kNoIEpsilons;
   if (mapping_fst->Properties(kWalkable, false) == kWalkable) return Walk(*mapping_fst, str);
   fst::StdVectorFst images;
-  fst::Compose(Acceptor(*str), WithWideStates(*mapping_fst), &images);
-  return StringFstToString(images, str);
+  return nlp_fst::Compose(Acceptor(*str), WithWideStates(*mapping_fst), &images) &&
+         StringFstToString(images, str);
 }
 
 std::unique_ptr<const fst::Fst<Int8Arc>> GetLatin1ToLowerFst() {

@@ -8,10 +8,10 @@
 #include <iterator>
 #include <string>
 
-#include "speech/lstm/test_models.h"
+#include "speech/lstm/testing/test_models.h"
 #include "speech/tts/engine/neural_network/linguistic_features.h"
 #include "speech/tts/engine/neural_network/lstm_predict_speech_params.h"
-#include "speech/tts/engine/neural_network/test_utterance.h"
+#include "speech/tts/engine/neural_network/testing/test_utterance.h"
 
 namespace speech::tts {
 namespace {

@@ -7,10 +7,10 @@
 #include <vector>
 
 #include "base/testing/captured_log.h"
-#include "speech/lstm/test_models.h"
+#include "speech/lstm/testing/test_models.h"
 #include "speech/tts/engine/neural_network/lstm_predict_durations.h"
 #include "speech/tts/engine/neural_network/lstm_predict_speech_params.h"
-#include "speech/tts/engine/neural_network/test_utterance.h"
+#include "speech/tts/engine/neural_network/testing/test_utterance.h"
 
 namespace speech::tts {
 namespace {

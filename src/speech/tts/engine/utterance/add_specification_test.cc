@@ -7,7 +7,7 @@
 
 #include "base/strings/strcat.h"
 #include "base/testing/captured_log.h"
-#include "speech/tts/engine/neural_network/test_utterance.h"
+#include "speech/tts/engine/neural_network/testing/test_utterance.h"
 #include "speech/tts/engine/phonology/testing/test_phonology.h"
 #include "speech/tts/engine/utterance/utterance_converter.h"
 #include "speech/velko2/arch/utterance.h"

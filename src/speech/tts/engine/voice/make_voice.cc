@@ -16,7 +16,7 @@
 #include "base/file.h"
 #include "nlp/fst/openfst.h"
 #include "speech/lstm/model.pb.h"
-#include "speech/lstm/test_models.h"
+#include "speech/lstm/testing/test_models.h"
 #include "speech/tts/engine/phonology/lexicon/binary_lexicon.h"
 #include "speech/tts/engine/simple_file_resource.h"
 #include "speech/tts/engine/textnorm/testing/grammar_rules.h"

@@ -10,7 +10,7 @@
 #include <complex>
 #include <vector>
 
-#include "speech/velko/engine/vocoder/test_vowels.h"
+#include "speech/velko/engine/vocoder/testing/test_vowels.h"
 
 namespace speech::tts {
 

@@ -8,7 +8,7 @@
 #include <thread>
 
 #include "base/testing/captured_log.h"
-#include "speech/velko/engine/vocoder/test_vowels.h"
+#include "speech/velko/engine/vocoder/testing/test_vowels.h"
 
 namespace speech::velko {
 namespace {

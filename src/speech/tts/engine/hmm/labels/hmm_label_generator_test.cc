@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "base/testing/captured_log.h"
-#include "speech/tts/engine/neural_network/test_utterance.h"
+#include "speech/tts/engine/neural_network/testing/test_utterance.h"
 #include "speech/tts/engine/utterance/utterance_converter.h"
 
 namespace speech::tts {

@@ -6,7 +6,7 @@
 #include <memory>
 
 #include "speech/lstm/run_frames.h"
-#include "speech/lstm/test_models.h"
+#include "speech/lstm/testing/test_models.h"
 #include "speech/tts/engine/neural_network/lstm_portable/run_sequence.h"
 
 namespace {

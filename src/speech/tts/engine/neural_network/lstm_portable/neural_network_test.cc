@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "speech/lstm/test_models.h"
+#include "speech/lstm/testing/test_models.h"
 #include "speech/tts/engine/neural_network/lstm_portable/run_sequence.h"
 
 namespace lstm_portable {

@@ -9,7 +9,7 @@
 #include "base/file.h"
 #include "base/testing/captured_log.h"
 #include "nlp/fst/openfst.h"
-#include "speech/lstm/test_models.h"
+#include "speech/lstm/testing/test_models.h"
 #include "speech/tts/engine/neural_network/lstm_portable/run_sequence.h"
 
 namespace lstm_portable {

@@ -7,9 +7,9 @@
 #include <vector>
 
 #include "base/testing/captured_log.h"
-#include "speech/lstm/test_models.h"
+#include "speech/lstm/testing/test_models.h"
 #include "speech/tts/engine/neural_network/lstm_portable/neural_network.h"
-#include "speech/tts/engine/neural_network/lstm_portable/test_steps.h"
+#include "speech/tts/engine/neural_network/lstm_portable/testing/test_steps.h"
 
 namespace lstm_portable {
 namespace {

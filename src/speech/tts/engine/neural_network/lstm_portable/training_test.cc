@@ -6,7 +6,7 @@
 
 #include "speech/lstm/run_frames.h"
 #include "speech/tts/engine/neural_network/lstm_portable/run_sequence.h"
-#include "speech/tts/engine/neural_network/lstm_portable/test_gradients.h"
+#include "speech/tts/engine/neural_network/lstm_portable/testing/test_gradients.h"
 
 namespace lstm_portable {
 namespace {

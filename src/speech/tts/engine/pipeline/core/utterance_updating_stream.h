@@ -1,15 +1,15 @@
 // UtteranceUpdatingStream: the base of the stages that add their part to the utterance.
 //
-//   class VerbalizeGrmStream : public UtteranceUpdatingStream {
+//   class LstmPredictDurationsStream : public UtteranceUpdatingStream {
 //     Res InitFromResources(const ResourceReferenceParams& refs) override {
-//       return resource_manager()->Get(refs.verbalize_grm_algo_ref(), &verbalize_);
+//       return resource_manager()->Get(refs.lstm_dur_model_ref(), &predictor_);
 //     }
 //     bool ModifyUtterance(Utterance* utterance) const override {
-//       return verbalize_->Run(utterance, session_params().generate_diagnostics());
+//       return predictor_->Run(utterance);
 //     }
-//     const VerbalizeGrm* verbalize_ = nullptr;
+//     const LstmPredictDurations* predictor_ = nullptr;
 //   };
-//   REGISTER_CLASS(VerbalizeGrmStream);
+//   REGISTER_CLASS(LstmPredictDurationsStream);
 
 #ifndef SPEECH_TTS_ENGINE_PIPELINE_CORE_UTTERANCE_UPDATING_STREAM_H_
 #define SPEECH_TTS_ENGINE_PIPELINE_CORE_UTTERANCE_UPDATING_STREAM_H_

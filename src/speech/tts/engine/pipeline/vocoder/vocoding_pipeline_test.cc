@@ -18,7 +18,7 @@
 #include "speech/tts/engine/dsp/vocoding/test_speech.h"
 #include "speech/tts/engine/pipeline/core/single_source_input_stream.h"
 #include "speech/tts/engine/simple_file_resource.h"
-#include "speech/velko/engine/vocoder/test_vowels.h"
+#include "speech/velko/engine/vocoder/testing/test_vowels.h"
 
 namespace speech::tts {
 namespace {

@@ -6,7 +6,7 @@
 
 #include "base/testing/captured_log.h"
 #include "speech/velko/engine/vocoder/lindeth.h"
-#include "speech/velko/engine/vocoder/test_vowels.h"
+#include "speech/velko/engine/vocoder/testing/test_vowels.h"
 
 namespace speech::velko::hmm::dsp {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <benchmark/benchmark.h>
 
-#include "speech/tts/engine/neural_network/test_utterance.h"
+#include "speech/tts/engine/neural_network/testing/test_utterance.h"
 #include "speech/tts/engine/utterance/add_specification.h"
 #include "speech/tts/engine/utterance/utterance_converter.h"
 #include "speech/velko/engine/text_normalizer/brisalt/convert_utt.h"

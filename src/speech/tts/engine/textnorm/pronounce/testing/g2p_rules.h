@@ -10,12 +10,12 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cstdlib>
 #include <memory>
 #include <sstream>
 #include <string>
 #include <vector>
 
+#include "base/strings/numbers.h"
 #include "base/strings/split.h"
 #include "base/testing/captured_log.h"
 #include "nlp/fst/openfst.h"
@@ -44,7 +44,8 @@ inline std::string G2pFile(const std::string& rules) {
     const auto input = UnicodeUtils::Utf8StringToVector(rule.substr(0, equals));
     const std::vector<std::string> output = strings::Split(
         StringPiece(rule).substr(equals + 1, slash - equals - 1), ',', strings::SkipEmpty());
-    const float cost = slash == std::string::npos ? 0 : strtof(&rule[slash + 1], nullptr);
+    const float cost =
+        slash == std::string::npos ? 0 : ParseLeadingDoubleValue(&rule[slash + 1], 0);
     const size_t length = std::max(input.size(), output.size());
     for (size_t i = 0, state = 0; i < length; ++i) {
       const int next = i + 1 < length ? fst.AddState() : 0;

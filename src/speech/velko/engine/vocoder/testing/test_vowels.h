@@ -1,7 +1,7 @@
 // For tests: vowels, as the acoustic parameters of a voice and as sound.
 
-#ifndef SPEECH_VELKO_ENGINE_VOCODER_TEST_VOWELS_H_
-#define SPEECH_VELKO_ENGINE_VOCODER_TEST_VOWELS_H_
+#ifndef SPEECH_VELKO_ENGINE_VOCODER_TESTING_TEST_VOWELS_H_
+#define SPEECH_VELKO_ENGINE_VOCODER_TESTING_TEST_VOWELS_H_
 
 #include <algorithm>
 #include <cmath>
@@ -71,4 +71,4 @@ inline Formants MeasureFormants(const std::vector<float>& samples, int period) {
 
 }  // namespace speech::velko
 
-#endif  // SPEECH_VELKO_ENGINE_VOCODER_TEST_VOWELS_H_
+#endif  // SPEECH_VELKO_ENGINE_VOCODER_TESTING_TEST_VOWELS_H_

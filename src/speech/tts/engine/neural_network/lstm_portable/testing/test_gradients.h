@@ -1,7 +1,7 @@
 // Checks what training computes against how the loss really changes.
 
-#ifndef SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_TEST_GRADIENTS_H_
-#define SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_TEST_GRADIENTS_H_
+#ifndef SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_TESTING_TEST_GRADIENTS_H_
+#define SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_TESTING_TEST_GRADIENTS_H_
 
 #include <gtest/gtest.h>
 
@@ -12,7 +12,7 @@
 #include <memory>
 #include <string>
 
-#include "speech/lstm/test_models.h"
+#include "speech/lstm/testing/test_models.h"
 #include "speech/tts/engine/neural_network/lstm_portable/neural_network.h"
 
 namespace lstm_portable {
@@ -103,4 +103,4 @@ inline void ExpectGradients(const std::string& architecture,
 
 }  // namespace lstm_portable
 
-#endif  // SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_TEST_GRADIENTS_H_
+#endif  // SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_TESTING_TEST_GRADIENTS_H_

@@ -1,7 +1,7 @@
 // Matrices of sequences, for tests.
 
-#ifndef SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_TEST_STEPS_H_
-#define SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_TEST_STEPS_H_
+#ifndef SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_TESTING_TEST_STEPS_H_
+#define SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_TESTING_TEST_STEPS_H_
 
 #include <Eigen/Core>
 #include <vector>
@@ -19,4 +19,4 @@ inline Eigen::MatrixXf Steps(const std::vector<std::vector<float>>& steps) {
 
 }  // namespace lstm_portable
 
-#endif  // SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_TEST_STEPS_H_
+#endif  // SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_TESTING_TEST_STEPS_H_
