@@ -7,7 +7,12 @@ namespace speech::velko {
 
 TreeMap::TreeMap() : entries_(std::make_shared<Entries>()) {}
 
-TreeMap::TreeMap(const TreeMap& other) : entries_(other.entries_), is_view_(true) {}
+TreeMap TreeMap::View() const {
+  TreeMap view;
+  view.entries_ = entries_;
+  view.is_view_ = true;
+  return view;
+}
 
 const Val* TreeMap::Find(std::string_view key) const {
   const auto entry = entries_->find(key);
@@ -114,9 +119,17 @@ void TreeMapCopyIfAbsent(const TreeMap& source, std::string_view key, TreeMap* t
   }
 }
 
-Val::Val(const Val& other) : payload_(other.payload_) {
-  // What was copied of a tree is a view.
-  if (type() == kTree) payload_.emplace<TreeMap>().DeepCopy(other.tmval());
+Val::Val(const Val& other) {
+  std::visit(
+      [this](const auto& value) {
+        using T = std::decay_t<decltype(value)>;
+        if constexpr (std::is_same_v<T, TreeMap>) {
+          payload_.emplace<TreeMap>().DeepCopy(value);
+        } else {
+          payload_.emplace<T>(value);
+        }
+      },
+      other.payload_);
 }
 
 void Val::LogWrongType() const {

@@ -39,10 +39,11 @@ class TreeMap {
   using Entries = std::map<std::string, Val, std::less<>>;  // by key
 
   TreeMap();
-  // A view: both trees have the same entries from now on. DeepCopy() makes a tree of its own.
-  explicit TreeMap(const TreeMap& other);
   TreeMap(TreeMap&&) = default;
   TreeMap& operator=(TreeMap&&) = default;
+
+  // Shares the entries: both trees see all changes. DeepCopy() makes a tree of its own.
+  TreeMap View() const;
 
   const Entries& entries() const;
 

@@ -125,7 +125,7 @@ TEST(TreeMap, CopiesAreIndependent) {
 
 TEST(TreeMap, ViewsShareTheEntries) {
   TreeMap tree = Example();
-  TreeMap view(tree);
+  TreeMap view = tree.View();
   tree.set("b", 1);
   view.set("c", 2);
   EXPECT_EQ(view["b"].ival(), 1);
