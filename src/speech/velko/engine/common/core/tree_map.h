@@ -17,6 +17,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -155,6 +156,8 @@ class Val {
 
   // As in a statement. Pointers and unset values have no text that can be read again.
   std::string ToString() const;
+  // Nothing if the text is no value.
+  static std::optional<Val> StringToVal(const std::string& text);
 
  private:
   friend class TreeMap;
