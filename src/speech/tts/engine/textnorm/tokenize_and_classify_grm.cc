@@ -39,11 +39,12 @@ std::string FindStressedWord(const PhonologyDefinitions& phonology, const Lexico
 
 TokenizeAndClassifyGrm::TokenizeAndClassifyGrm(const GrmManager& grm, const TextnormParams& params,
                                                const Phonology& phonology, const Lexicon& lexicon,
-                                               const Utf8CaseConverter& converter)
+                                               const Utf8CaseConverter& converter, RuleSet rule_set)
     : GrmAlgorithm("tokenize_and_classify_grm", &grm, kRequiredFstName),
       phonology_(phonology.definitions()),
       lexicon_(lexicon),
-      converter_(converter) {
+      converter_(converter),
+      rule_set_(rule_set) {
   for (const FstRule& rule : params.tokenization_rule()) {
     RequireRule(rule.name());
     rules_.push_back(rule.name());
@@ -85,8 +86,10 @@ bool TokenizeAndClassifyGrm::ProcessSay(const Say& say, Utterance* utterance,
   // To the grammar an address is a text, too: that of its message.
   const std::string text =
       say.has_text() ? say.text() : "address { " + PrintToString(say.address(), true, false) + " }";
+  // A pipeline also looks at letters again that the request has before the text.
+  const int first = rule_set_ == RuleSet::kPipeline ? 0 : structure.structure().tokens_size();
   if (!TokenizeText(text, utterance, diagnostics)) return false;
-  SetTokenTypes(structure.mutable_structure());
+  SetTokenTypes(first, structure.mutable_structure());
   return true;
 }
 
@@ -108,8 +111,9 @@ bool TokenizeAndClassifyGrm::TokenizeText(const std::string& text, Utterance* ut
 }
 
 // Looks up the tokens that the grammar left open, and letters in case they make a word.
-void TokenizeAndClassifyGrm::SetTokenTypes(LinguisticStructure* structure) const {
-  for (Token& token : *structure->mutable_tokens()) {
+void TokenizeAndClassifyGrm::SetTokenTypes(int first_token, LinguisticStructure* structure) const {
+  for (int i = first_token; i < structure->tokens_size(); ++i) {
+    Token& token = *structure->mutable_tokens(i);
     if (token.has_letters() || token.has_verbatim()) {
       const std::string text = token.has_letters() ? token.letters() : token.verbatim();
       if (!lexicon_.ContainsSpelling(converter_.ToLower(text))) continue;
@@ -133,15 +137,20 @@ bool TokenizeAndClassifyGrm::AddWord(const MarkupWord& word, Utterance* utteranc
   token->set_wordid(word.id());
   token->set_type(Token::WORD);
   if (word.variant().empty()) return true;
-
-  LexicalWord entry;
-  if (!lexicon_.GetWord(word.id(), &entry) || !entry.ContainsPronunciation(word.variant())) {
+  if (!HasVariant(utterance->sentence(), word)) {
     LOG(ERROR) << "Variant " << word.variant() << " of word " << word.id()
                << " (from markup) not in lexicon";
     return false;
   }
   token->set_variant(word.variant());
   return true;
+}
+
+bool TokenizeAndClassifyGrm::HasVariant(const Sentence& request, const MarkupWord& word) const {
+  LexicalWord entry;
+  if (lexicon_.GetWord(word.id(), &entry)) return entry.ContainsPronunciation(word.variant());
+  return rule_set_ == RuleSet::kModules &&
+         LexiconHelper::ContainsPronunciation(request.entry(), word.id(), word.variant());
 }
 
 void TokenizeAndClassifyGrm::PropagateSpellingStress(LinguisticStructure* structure) const {

@@ -8,7 +8,6 @@
 
 #include <cmath>
 #include <cstdio>
-#include <cstdlib>
 #include <filesystem>
 #include <memory>
 #include <string>
@@ -23,15 +22,10 @@
 #include "speech/tts/engine/textnorm/testing/grammar_rules.h"
 #include "speech/tts/engine/utterance/features.pb.h"
 #include "speech/tts/engine/voice/phones.h"
+#include "speech/tts/engine/voice/require.h"
 
 namespace speech::tts {
 namespace {
-
-void Require(bool success, const char* what) {
-  if (success) return;
-  fprintf(stderr, "make_voice: failed at %s\n", what);
-  exit(1);
-}
 
 // A grammar in the notation of grammar_rules.h, without the empty arcs that it leaves: they would
 // slow down every sentence.

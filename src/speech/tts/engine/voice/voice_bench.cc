@@ -4,6 +4,7 @@
 
 #include "speech/tts/engine/dsp/vocoding/vocoding.h"
 #include "speech/tts/engine/voice/english_voice.h"
+#include "speech/tts/engine/voice/first_sound.h"
 
 namespace speech::tts {
 namespace {
@@ -45,20 +46,7 @@ void WholeSentence(benchmark::State& state) {
 }
 BENCHMARK(WholeSentence)->Name("speak_ten_words/whole");
 
-void FirstSound(benchmark::State& state) {
-  SessionParams buffered;
-  buffered.set_buffered_mode(true);
-  for (auto _ : state) {
-    const auto speaking = EnglishVoice().SyncSetupBuffered(TenWords(), buffered);
-    TtsControllerEvent event;
-    do {
-      if (TtsController::SyncReadBuffered(speaking.get(), &event) != READ_STATUS_SUCCESS) {
-        state.SkipWithError("no sound");
-        break;
-      }
-    } while (event.event_type() != TTS_EVENT_AUDIO_BUFFER_READY);
-  }
-}
+void FirstSound(benchmark::State& state) { MeasureFirstEvent(EnglishVoice(), TenWords(), &state); }
 BENCHMARK(FirstSound)->Name("speak_ten_words/first_sound");
 
 }  // namespace

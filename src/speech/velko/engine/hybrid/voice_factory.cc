@@ -9,6 +9,11 @@ namespace {
 
 constexpr char kNoTorvanelo[] = "Torvanelo is currently not supported on Android!";
 
+std::string Text(const TreeMap& configuration, const char* key) {
+  const Val* const val = configuration.Find(key);
+  return val == nullptr ? std::string() : val->sval();
+}
+
 // Whether the methods select recorded units.
 bool SelectsUnits(const std::string& synthesis_method, const std::string& prosody_method,
                   const std::string& target_cost_method) {
@@ -33,19 +38,27 @@ bool SelectsUnits(const std::string& synthesis_method, const std::string& prosod
 }  // namespace
 
 std::unique_ptr<UnitSelectionVoice> VoiceFactory::Manufacture(const TreeMap& configuration) {
-  const auto text = [&configuration](const char* key) {
-    const Val* const val = configuration.Find(key);
-    return val == nullptr ? std::string() : val->sval();
-  };
-  const std::string synthesis_method = text("synthesis_method");
-  if (!SelectsUnits(synthesis_method, text("prosody_method"), text("target_cost_method"))) {
+  const std::string synthesis_method = Text(configuration, "synthesis_method");
+  if (!SelectsUnits(synthesis_method, Text(configuration, "prosody_method"),
+                    Text(configuration, "target_cost_method"))) {
     return nullptr;
   }
-  const std::string set = text("cost_function_set");
+  const std::string set = Text(configuration, "cost_function_set");
   if (set == "D") return std::make_unique<UnitSelectionVoice>(UnitSelectionVoice::kD);
   if (set == "DI") return std::make_unique<UnitSelectionVoice>(UnitSelectionVoice::kDI);
   LOG_ERROR("Feature set '%s' unsupported for %s", set.c_str(),
             synthesis_method == "hmm" ? "Vimbo" : "Manhattan");
+  return nullptr;
+}
+
+std::unique_ptr<FlexibleVoice> VoiceFactory::ManufactureFlexible(const TreeMap& configuration) {
+  const std::string target_cost_method = Text(configuration, "target_cost_method");
+  if (target_cost_method == "manhattan") return std::make_unique<FlexibleVoice>();
+  if (target_cost_method == "torvanelo") {
+    LOG_ERROR("%s", kNoTorvanelo);
+  } else {
+    LOG_ERROR("Unsupported flexible target cost method \"%s\"", target_cost_method.c_str());
+  }
   return nullptr;
 }
 

@@ -30,7 +30,7 @@ inline int PitchPeriod(const std::vector<int16_t>& samples, size_t begin, size_t
     double similarity = 0;
     for (size_t i = begin; i < end; ++i)
       similarity += double{1} * samples[i] * samples[i + distance];
-    if (similarity > 1.01 * highest) {  // multiples of the period are as good
+    if (similarity > 1.1 * highest) {  // multiples of the period are about as good
       highest = similarity;
       best = distance;
     }

@@ -13,10 +13,21 @@
 namespace speech::tts {
 
 struct LexiconHelper {
-  static bool ContainsWordId(const google::protobuf::RepeatedPtrField<LexiconProto_Entry>& entries,
-                             const std::string& word_id) {
+  using Entries = google::protobuf::RepeatedPtrField<LexiconProto_Entry>;
+
+  static bool ContainsWordId(const Entries& entries, const std::string& word_id) {
     return std::any_of(entries.begin(), entries.end(),
                        [&](const LexiconProto_Entry& entry) { return entry.id() == word_id; });
+  }
+
+  static bool ContainsPronunciation(const Entries& entries, const std::string& word_id,
+                                    const std::string& pronunciation_id) {
+    const auto is_wanted = [&](const LexiconProto_Pronunciation& each) {
+      return each.id() == pronunciation_id;
+    };
+    return std::any_of(entries.begin(), entries.end(), [&](const LexiconProto_Entry& entry) {
+      return entry.id() == word_id && std::any_of(entry.p().begin(), entry.p().end(), is_wanted);
+    });
   }
 };
 

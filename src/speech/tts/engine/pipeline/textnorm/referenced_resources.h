@@ -17,6 +17,7 @@
 #include "speech/tts/engine/textnorm/base/roman_numeral_context_words.pb.h"
 #include "speech/tts/engine/textnorm/grm_manager.h"
 #include "speech/tts/engine/textnorm/homograph_resolution/homograph_map.h"
+#include "speech/tts/engine/textnorm/japanese/accent/crf_accent_labeler.h"
 #include "speech/tts/engine/textnorm/make_algorithm.h"
 #include "speech/tts/engine/textnorm/pronounce/g2p_fst.h"
 #include "speech/tts/engine/textnorm/select_variants/variant_model.pb.h"
@@ -67,6 +68,9 @@ class ReferencedResources {
   }
   Res Find(const ClassificationModel** out) const {
     return resources_.Get(refs_.classification_model_ref(), out);
+  }
+  Res Find(const japanese::CRFAccentLabeler** out) const {
+    return resources_.Get(refs_.japanese_accent_modifier_ref(), out);
   }
   Res Find(const G2pFst** out) const {
     *out = nullptr;

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "speech/ardel3/core/object_registry.h"
-#include "speech/tts/engine/controller/api/session_params.pb.h"
 #include "speech/tts/engine/pipeline/textnorm/algorithm_stream.h"
 #include "speech/tts/engine/textnorm/rewrite_grm.h"
 #include "speech/tts/engine/textnorm/tokenize_and_classify_grm.h"
@@ -37,25 +36,9 @@ class RewriteGrmStream : public ProtoInputStream<Sentence, Sentence> {
 };
 REGISTER_CLASS(RewriteGrmStream);
 
-class TokenizeAndClassifyGrmStream : public ProtoInputStream<Sentence, Utterance> {
- public:
-  Res Init(const ardel::Params& params) override {
-    session_params_ = params.GetExtension(SessionParams::id);
-    return resource_manager()->Get(
-        params.GetExtension(ResourceReferenceParams::id).tokenize_and_classify_grm_algo_ref(),
-        &tokenize_);
-  }
-
- private:
-  bool ModifyProto(const Sentence& in, Utterance* out) const override {
-    *out->mutable_sentence() = in;
-    out->set_id(session_params_.session_id());
-    return tokenize_->Run(out, session_params_.generate_diagnostics());
-  }
-
-  SessionParams session_params_;
-  const TokenizeAndClassifyGrm* tokenize_ = nullptr;
-};
+using TokenizeAndClassifyGrmStream =
+    TokenizerStream<TokenizeAndClassifyGrm,
+                    &ResourceReferenceParams::tokenize_and_classify_grm_algo_ref>;
 REGISTER_CLASS(TokenizeAndClassifyGrmStream);
 
 using VerbalizeGrmStream =

@@ -13,6 +13,11 @@ namespace speech::tts {
 bool CopySpecifications(const velko::LinguisticUtterance& utterance, bool with_diagnostics,
                         bool with_end_times, velko::UtteranceP* target);
 
+// Brings the target up to date while the utterance is being spoken, unit after unit. `num_spoken`
+// counts those that are done: 0 at first.
+void CopySpokenSpecifications(const velko::LinguisticUtterance& utterance, bool with_diagnostics,
+                              bool with_end_times, int* num_spoken, velko::UtteranceP* target);
+
 }  // namespace speech::tts
 
 #endif  // SPEECH_TTS_ENGINE_PIPELINE_VELKO1_COPY_SPECIFICATIONS_H_

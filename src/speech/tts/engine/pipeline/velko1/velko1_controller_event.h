@@ -20,9 +20,7 @@ struct Velko1ControllerEvent {
 
   // As messages have them.
   static std::string GetTypeName() { return "Velko1ControllerEvent"; }
-  std::string DebugString() const {
-    return ToLabels(*utterance) + "\n" + event->DebugString();
-  }
+  std::string DebugString() const { return ToLabels(*utterance) + "\n" + event->DebugString(); }
 };
 
 }  // namespace speech::tts

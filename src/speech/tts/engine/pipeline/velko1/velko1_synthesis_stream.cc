@@ -39,6 +39,7 @@ Res Velko1SynthesisStream::Start(TtsControllerEvent* event) {
       return Res(TTS_RUNTIME_ERROR, "Failed to initialize buffered synthesis");
     }
     samples_.clear();
+    num_spoken_ = 0;
     event->set_event_type(TTS_EVENT_PRONUNCIATIONS_READY);
     return Report(event);
   }
@@ -63,22 +64,24 @@ Res Velko1SynthesisStream::Continue(TtsControllerEvent* event) {
   samples_.erase(samples_.begin(), samples_.begin() + count);
   if (finished) state_.reset();
   event->set_event_type(finished ? TTS_EVENT_AUDIO_FINISHED : TTS_EVENT_AUDIO_BUFFER_READY);
-  if (session_params_.time_pointing() || session_params_.generate_diagnostics()) {
-    return Report(event);
+  if (!with_end_times() && !session_params_.generate_diagnostics()) {
+    event->mutable_utterance()->set_id(report_.id());
+    return Res();
   }
-  event->mutable_utterance()->set_id(report_.id());
+  if (finished) return Report(event);
+  CopySpokenSpecifications(*output_.utterance, session_params_.generate_diagnostics(),
+                           with_end_times(), &num_spoken_, &report_);
+  *event->mutable_utterance() = report_;
   return Res();
 }
 
-Res Velko1SynthesisStream::Report(TtsControllerEvent* event) const {
+Res Velko1SynthesisStream::Report(TtsControllerEvent* event) {
   const bool with_diagnostics = session_params_.generate_diagnostics();
-  const bool with_end_times = !session_params_.buffered_mode() || session_params_.time_pointing();
-  *event->mutable_utterance() = report_;
-  if (!CopySpecifications(*output_.utterance, with_diagnostics, with_end_times,
-                          event->mutable_utterance())) {
+  if (!CopySpecifications(*output_.utterance, with_diagnostics, with_end_times(), &report_)) {
     return Res(TTS_RUNTIME_ERROR, "Failed to copy diagnostics");
   }
-  if (with_diagnostics) AddDiagnostics(*output_.utterance, event->mutable_utterance());
+  if (with_diagnostics) AddDiagnostics(*output_.utterance, &report_);
+  *event->mutable_utterance() = report_;
   return Res();
 }
 

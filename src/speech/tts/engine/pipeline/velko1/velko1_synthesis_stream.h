@@ -44,15 +44,22 @@ class Velko1SynthesisStream : public SingleSourceInputStream {
   // What Read() does when no utterance is being spoken, and when one is.
   Res Start(TtsControllerEvent* event);
   Res Continue(TtsControllerEvent* event);
-  Res Report(TtsControllerEvent* event) const;
+  // Adds the utterance, with what is known of its units.
+  Res Report(TtsControllerEvent* event);
+
+  // Whether events tell when units end.
+  bool with_end_times() const {
+    return !session_params_.buffered_mode() || session_params_.time_pointing();
+  }
 
   SessionParams session_params_;
-  velko::UtteranceP report_;
+  velko::UtteranceP report_;  // of the utterance that is being spoken
   velko::SynthesisOutput output_;
 
   // In buffered mode.
   std::unique_ptr<velko::SynthesisState> state_;  // null when the utterance has been spoken
   std::vector<int16_t> samples_;                  // ready, but not in an event yet
+  int num_spoken_ = 0;                            // units whose part of the report is final
 };
 
 }  // namespace speech::tts

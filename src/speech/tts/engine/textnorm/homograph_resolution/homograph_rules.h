@@ -18,6 +18,7 @@
 #include "base/strings/split.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/textnorm/homograph_resolution/homograph_map.h"
+#include "speech/tts/engine/textnorm/rule_set.h"
 #include "speech/tts/engine/utterance/is_proper.h"
 #include "speech/tts/engine/utterance/semiotic_class.h"
 
@@ -55,9 +56,10 @@ inline bool IsListed(const std::string& text,
 template <typename Items>
 class HomographPlace {
  public:
-  HomographPlace(const Items& items, int i)
+  HomographPlace(const Items& items, int i, RuleSet rule_set = RuleSet::kPipeline)
       : items_(items),
         i_(i),
+        rule_set_(rule_set),
         has_previous_(i > 0 && !items.IsBreak(i - 1)),
         has_next_(i + 1 < items.size() && !items.IsBreak(i + 1)) {}
 
@@ -106,8 +108,11 @@ class HomographPlace {
   }
 
   bool StandsIn(const HomographContext& phrase) const {
-    const std::vector<std::string> words =
-        strings::Split(phrase.pattern(), ' ', strings::SkipEmpty());
+    // Between two blanks, a module chain expects an item without spelling.
+    const auto is_word = [this](StringPiece piece) {
+      return rule_set_ == RuleSet::kModules || !piece.empty();
+    };
+    const std::vector<std::string> words = strings::Split(phrase.pattern(), ' ', is_word);
     int64_t index = phrase.index();
     if (!phrase.has_index()) {
       index = std::find(words.begin(), words.end(), items_.Spelling(i_)) - words.begin();
@@ -128,6 +133,7 @@ class HomographPlace {
 
   const Items& items_;
   const int i_;
+  const RuleSet rule_set_;
   const bool has_previous_, has_next_;
 };
 

@@ -59,7 +59,7 @@ bool ResolveTokenHomographs::ResolveHomograph(const std::vector<HomographDefinit
   if (definitions.size() == 1) return resolve(definitions[0]);
 
   const TokenItems tokens = {*all};
-  const HomographPlace<TokenItems> place(tokens, i);
+  const HomographPlace<TokenItems> place(tokens, i, rule_set_);
   if (ChooseByRules(definitions,
                     {
                         [&](const Definition& d) { return place.FitsPhrase(d); },
@@ -71,9 +71,10 @@ bool ResolveTokenHomographs::ResolveHomograph(const std::vector<HomographDefinit
                     resolve)) {
     return true;
   }
-  // The grammar gets what was written if that decides.
+  // If what was written decides, the grammar of a pipeline gets that.
   for (const Definition& d : definitions) {
-    if (d.has_text() && d.text() == token->name() && Resolve(d, d.text(), token, diagnostics)) {
+    const std::string& input = rule_set_ == RuleSet::kPipeline ? d.text() : d.spelling();
+    if (d.has_text() && d.text() == token->name() && Resolve(d, input, token, diagnostics)) {
       return true;
     }
   }

@@ -12,13 +12,17 @@
 
 #include "speech/tts/engine/textnorm/grm_algorithm.h"
 #include "speech/tts/engine/textnorm/homograph_resolution/homograph_rules.h"
+#include "speech/tts/engine/textnorm/rule_set.h"
 
 namespace speech::tts {
 
 class ResolveTokenHomographs : public GrmAlgorithm {
  public:
-  ResolveTokenHomographs(const GrmManager& grm, const HomographMap& homographs)
-      : GrmAlgorithm("resolve_token_homographs", &grm), homographs_(homographs) {}
+  ResolveTokenHomographs(const GrmManager& grm, const HomographMap& homographs,
+                         RuleSet rule_set = RuleSet::kPipeline)
+      : GrmAlgorithm("resolve_token_homographs", &grm),
+        homographs_(homographs),
+        rule_set_(rule_set) {}
 
   // Always true. Tokens that can't be resolved stay as they are, after logging why.
   bool Run(Utterance* utterance, bool diagnostics) const override;
@@ -31,6 +35,7 @@ class ResolveTokenHomographs : public GrmAlgorithm {
                TextnormDiagnostics* diagnostics) const;
 
   const HomographMap& homographs_;
+  const RuleSet rule_set_;
 };
 
 }  // namespace speech::tts

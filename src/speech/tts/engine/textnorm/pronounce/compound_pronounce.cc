@@ -84,7 +84,8 @@ void CompoundPronounce::FallBackPopulateEntry(const Utterance& utterance, Word* 
 
 bool CompoundPronounce::GetPart(const Utterance& utterance, const std::string& spelling,
                                 LexicalWord* word) const {
-  return GetUserWordBySpelling(utterance, spelling, word) ||
+  const bool is_lexicons = rule_set_ == RuleSet::kModules && lexicon().ContainsSpelling(spelling);
+  return (!is_lexicons && GetUserWordBySpelling(utterance, spelling, word)) ||
          CompoundPronounceBase::GetPart(utterance, spelling, word);
 }
 

@@ -92,6 +92,13 @@ bool BitVector::LoadMemoryMapped(speech::tts::FileResource* file) {
   return file->is_memory_mapped() && Load(file, true);
 }
 
+bool BitVector::ViewBits(speech::tts::FileResource* file, uint32_t size) {
+  clear();
+  if (!file->is_memory_mapped() || !words_.Load(file, size / 32 + 1)) return false;
+  num_bits_ = size;
+  return true;
+}
+
 void SuccinctBitVector::finalise() {
   if (words().size() == 0) resize(0, false);
   std::vector<uint32_t> level1;
@@ -104,22 +111,37 @@ void SuccinctBitVector::finalise() {
   }
   level1_ = StoredArray<uint32_t>(std::move(level1));
   level2_ = StoredArray<uint8_t>(std::move(level2));
+  FillMarks();
+}
+
+void SuccinctBitVector::FillMarks() {
+  const uint32_t last_block = size() / 256;
+  for (const bool value : {false, true}) {
+    std::vector<uint32_t>& marks = marks_[value];
+    marks.clear();
+    for (uint32_t block = 0; block < last_block; ++block) {
+      while (256 * marks.size() < BeforeBlock(block + 1, value)) marks.push_back(block);
+    }
+    marks.push_back(last_block);
+  }
 }
 
 uint32_t SuccinctBitVector::Select(uint32_t k, bool value) const {
   if (size() == 0) return npos;
   if (k == 0) return 0;
-  const auto before_block = [&](uint32_t b) { return value ? level1_[b] : 256 * b - level1_[b]; };
   const auto before_word = [&](uint32_t w) {
     return value ? level2_[w] : 32 * (w % 8) - level2_[w];
   };
+  const std::vector<uint32_t>& marks = marks_[value];
+  const size_t mark = (k - 1) / 256;
+  if (mark >= marks.size()) return npos;
   // The last block with fewer than k before it.
-  uint32_t block = 0;
-  for (uint32_t end = size() / 256 + 1; end - block > 1;) {
+  uint32_t block = marks[mark];
+  for (uint32_t end = marks[std::min(mark + 1, marks.size() - 1)] + 1; end - block > 1;) {
     const uint32_t middle = block + (end - block) / 2;
-    (before_block(middle) < k ? block : end) = middle;
+    (BeforeBlock(middle, value) < k ? block : end) = middle;
   }
-  k -= before_block(block);
+  k -= BeforeBlock(block, value);
   // The last such word of the block.
   uint32_t word = 8 * block;
   const uint32_t last_word = std::min(word + 7, size() / 32);
@@ -148,7 +170,17 @@ bool SuccinctBitVector::LoadMemoryMapped(speech::tts::FileResource* file) {
                          level1_.Load(file, num_level1) && file->SafeRead(&num_level2, 1) == 1 &&
                          num_level2 > size() / 32 && level2_.Load(file, num_level2) &&
                          SkipPadding(file, num_level2) && CountsAreRight();
-  if (!is_loaded) *this = SuccinctBitVector();
+  if (!is_loaded) {
+    *this = SuccinctBitVector();
+    return false;
+  }
+  FillMarks();
+  return true;
+}
+
+bool SuccinctBitVector::ViewBits(speech::tts::FileResource* file, uint32_t size) {
+  const bool is_loaded = BitVector::ViewBits(file, size);
+  finalise();
   return is_loaded;
 }
 

@@ -8,6 +8,7 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "speech/velko/engine/common/core/stored_array.h"
 
@@ -48,6 +49,8 @@ class BitVector {
   bool Load(speech::tts::FileResource* file) { return Load(file, false); }
   // Uses the bits where they stand. The file must lie in memory, and stay there.
   bool LoadMemoryMapped(speech::tts::FileResource* file);
+  // The same for bits that stand in the file without their number. A word must begin behind them.
+  bool ViewBits(speech::tts::FileResource* file, uint32_t size);
   // The number of bytes that Save() writes.
   uint32_t EstimateBufferSize() const { return 8 + 4 * static_cast<uint32_t>(words_.size()); }
 
@@ -75,20 +78,27 @@ class SuccinctBitVector : public BitVector {
   uint32_t rank_1(uint32_t i) const;
 
   // The position after the k-th one or zero, counted from 1; 0 for k = 0. npos when there are
-  // fewer, or when it is the last bit.
+  // fewer, or when it is the last bit. In nearly constant time.
   uint32_t select_1(uint32_t k) const { return Select(k, true); }
   uint32_t select_0(uint32_t k) const { return Select(k, false); }
 
   bool Save(speech::tts::FileResource* file) const;
   bool LoadMemoryMapped(speech::tts::FileResource* file);
+  bool ViewBits(speech::tts::FileResource* file, uint32_t size);
   uint32_t EstimateBufferSize() const;
 
  private:
   bool CountsAreRight() const;
+  uint32_t BeforeBlock(uint32_t block, bool value) const {
+    return value ? level1_[block] : 256 * block - level1_[block];
+  }
+  void FillMarks();
   uint32_t Select(uint32_t k, bool value) const;
 
   StoredArray<uint32_t> level1_;  // ones before each block of 8 words
   StoredArray<uint8_t> level2_;   // ones before each word, in its block
+  // The blocks of every 256th zero and of every 256th one, from the first on.
+  std::vector<uint32_t> marks_[2];
 };
 
 inline uint32_t SuccinctBitVector::rank_1(uint32_t i) const {

@@ -89,27 +89,33 @@ bool FixedPointCoderArray::Compile(const std::vector<double>& values, double eps
   return false;
 }
 
+bool FixedPointCoderArray::HasValidWidth() const {
+  const int width = integer_bits_ + fraction_bits_ + 1;
+  if (width == 8 || width == 16 || width == 32) return true;
+  LOG(ERROR) << "Corrupt encoding size: " << width;
+  return false;
+}
+
 bool FixedPointCoderArray::Decode(int index, float* value) const {
-  const QCoder coder = {integer_bits_, fraction_bits_};
-  if (coder.width() != 8 && coder.width() != 16 && coder.width() != 32) {
-    LOG(ERROR) << "Corrupt encoding size: " << coder.width();
-    return false;
-  }
+  if (!HasValidWidth()) return false;
   if (index < 0 || index >= count_) {
     LOG(ERROR) << "Failed to read val at index " << index;
     return false;
   }
+  const QCoder coder = {integer_bits_, fraction_bits_};
   *value = static_cast<float>(coder.Dequantize(coder.Restore(codes_.Get(index))));
   return true;
 }
 
 bool FixedPointCoderArray::Decode(std::vector<float>* values) const {
-  values->assign(count_, 0.0f);
+  values->clear();
+  if (count_ == 0) return true;
+  if (!HasValidWidth()) return false;
+  const QCoder coder = {integer_bits_, fraction_bits_};
+  const double unit = coder.Dequantize(1);
+  values->reserve(count_);
   for (int i = 0; i < count_; ++i) {
-    if (!Decode(i, &(*values)[i])) {
-      values->clear();
-      return false;
-    }
+    values->push_back(static_cast<float>(unit * coder.Restore(codes_.Get(i))));
   }
   return true;
 }

@@ -29,6 +29,8 @@ class FixedPointCoderArray {
   bool Save(speech::tts::FileResource* file) const;
 
  private:
+  bool HasValidWidth() const;
+
   int32_t integer_bits_ = 0;
   int32_t fraction_bits_ = 0;
   int32_t count_ = 0;

@@ -39,6 +39,15 @@ bool ProjectFile::Open(speech::tts::FileResource* file, const std::string& name,
   return false;
 }
 
+std::unique_ptr<speech::tts::FileResource> ProjectFile::Open(
+    const std::string& name, const FileResourceFactoryBase& files) const {
+  if (!check(name)) return nullptr;
+  std::unique_ptr<speech::tts::FileResource> file = files.CreateFileResource();
+  if (file != nullptr && Open(file.get(), name, speech::tts::FileResource::kHintNone)) return file;
+  LOG_ERROR("Failed to load \"%s\" \"%s\" from project file", name.c_str(), get(name));
+  return nullptr;
+}
+
 void ProjectFile::Remove(const std::string& name) {
   if (!contains(name)) {
     LOG_ERROR("Can't delete nonexistent key %s from ProjectFile.", name.c_str());

@@ -8,9 +8,11 @@
 #ifndef SPEECH_VELKO_ENGINE_COMMON_CORE_PROJECT_FILE_H_
 #define SPEECH_VELKO_ENGINE_COMMON_CORE_PROJECT_FILE_H_
 
+#include <memory>
 #include <string>
 
 #include "speech/tts/engine/file_resource.h"
+#include "speech/velko/engine/common/core/file_resource_factory.h"
 #include "speech/velko/engine/common/core/tree_map.h"
 
 namespace speech::velko {
@@ -32,6 +34,9 @@ class ProjectFile {
   // Opens the file for reading.
   bool Open(speech::tts::FileResource* file, const std::string& name,
             speech::tts::FileResource::Hint hint) const;
+  // The same with a new resource of a host; null, with an error line, on failure.
+  std::unique_ptr<speech::tts::FileResource> Open(const std::string& name,
+                                                  const FileResourceFactoryBase& files) const;
 
   void set(const std::string& name, const std::string& path) { entries_.set(name, path); }
   void Remove(const std::string& name);

@@ -5,7 +5,8 @@
 
 namespace speech::velko {
 
-DiphoneFallback::DiphoneFallback(const TreeMap& params) {
+DiphoneFallback::DiphoneFallback(const TreeMap& params)
+    : is_silent_(params.flag("suppress_missing_basetype_warning")) {
   const Val* const unit_type = params.Find("unit_type");
   const Val* const map = params.Find("phoneme_fallback_map");
   if (unit_type != nullptr && map != nullptr && unit_type->sval() == "diphone") {
@@ -34,6 +35,30 @@ bool DiphoneFallback::Alternatives(const std::string& unit,
     for (const std::string& right : right_phones) alternatives->push_back(left + "-" + right);
   }
   return true;
+}
+
+int DiphoneFallback::FindBaseType(const UnitSelectionVoice& voice, const std::string& name) const {
+  const int base_type = voice.FindBaseType(name);
+  if (base_type >= 0) return base_type;
+
+  std::vector<std::string> alternatives;
+  if (is_active() && !Alternatives(name, &alternatives)) {
+    LOG_WARN("Diphone fallback failed");
+  }
+  for (const std::string& alternative : alternatives) {
+    const int fallback = voice.FindBaseType(alternative);
+    if (fallback < 0) continue;
+    if (!is_silent_) {
+      LOG_WARN("Trying to get Basetype %s, not in voice, using fallback %s instead", name.c_str(),
+               alternative.c_str());
+    }
+    return fallback;
+  }
+  if (!is_silent_) {
+    LOG_WARN("Trying to get Basetype %s, not in voice, using %s instead", name.c_str(),
+             std::string(NameOf(voice.base_types()[0])).c_str());
+  }
+  return -1;
 }
 
 }  // namespace speech::velko

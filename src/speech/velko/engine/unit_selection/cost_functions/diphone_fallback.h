@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "speech/velko/engine/common/core/tree_map.h"
+#include "speech/velko/engine/unit_selection/core/unit_selection_voice.h"
 
 namespace speech::velko {
 
@@ -24,10 +25,15 @@ class DiphoneFallback {
   // what isn't a diphone. Only for active ones.
   bool Alternatives(const std::string& unit, std::vector<std::string>* alternatives) const;
 
+  // The base type of that name or, with a warning, of the first alternative that the voice has. -1
+  // if it has nothing like it. "suppress_missing_basetype_warning" keeps the warnings away.
+  int FindBaseType(const UnitSelectionVoice& voice, const std::string& name) const;
+
  private:
   std::vector<std::string> PhoneAlternatives(const std::string& phone) const;
 
   const TreeMap* map_ = nullptr;
+  const bool is_silent_;
 };
 
 }  // namespace speech::velko

@@ -24,39 +24,13 @@ bool ManhattanTargetCost::TargetCost(LinguisticUtterance* utterance) const {
       LOG_ERROR("Feature '%s' not defined!", name == nullptr ? "name" : "fast_mf");
       return false;
     }
-    const int found = FindBaseType(name->sval());
+    const int found = fallback_.FindBaseType(voice_, name->sval());
     if (found < 0 || name->sval() == "sil-sil") item->add("voicemod_command")->set("mute", true);
     const int base_type = std::max(found, 0);
     ScoreModels(base_type, item);
     if (params_.flag("unit_scoring")) ScoreUnits(base_type, item);
   }
   return true;
-}
-
-// -1 if the voice has nothing like it.
-int ManhattanTargetCost::FindBaseType(const std::string& name) const {
-  const int base_type = voice_.FindBaseType(name);
-  if (base_type >= 0) return base_type;
-
-  const bool is_silent = params_.flag("suppress_missing_basetype_warning");
-  std::vector<std::string> alternatives;
-  if (fallback_.is_active() && !fallback_.Alternatives(name, &alternatives)) {
-    LOG_WARN("Diphone fallback failed");
-  }
-  for (const std::string& alternative : alternatives) {
-    const int fallback = voice_.FindBaseType(alternative);
-    if (fallback < 0) continue;
-    if (!is_silent) {
-      LOG_WARN("Trying to get Basetype %s, not in voice, using fallback %s instead", name.c_str(),
-               alternative.c_str());
-    }
-    return fallback;
-  }
-  if (!is_silent) {
-    LOG_WARN("Trying to get Basetype %s, not in voice, using %s instead", name.c_str(),
-             std::string(NameOf(voice_.base_types()[0])).c_str());
-  }
-  return -1;
 }
 
 void ManhattanTargetCost::ScoreModels(int base_type, LinguisticItem* item) const {

@@ -26,7 +26,6 @@ class ManhattanTargetCost {
   bool TargetCost(LinguisticUtterance* utterance) const;
 
  private:
-  int FindBaseType(const std::string& name) const;
   void ScoreModels(int base_type, LinguisticItem* item) const;
   void ScoreUnits(int base_type, LinguisticItem* item) const;
 

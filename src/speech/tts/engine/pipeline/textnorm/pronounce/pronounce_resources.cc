@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <utility>
 
 #include "base/strings/strcat.h"
 #include "speech/ardel3/core/object_registry.h"
@@ -10,11 +11,13 @@
 #include "speech/tts/engine/pipeline/resources/g2p_fst_resource_params.pb.h"
 #include "speech/tts/engine/pipeline/resources/resource_builders.h"
 #include "speech/tts/engine/pipeline/textnorm/algorithm_resource.h"
+#include "speech/tts/engine/pipeline/textnorm/pronounce/japanese_pronounce_resource_params.pb.h"
 #include "speech/tts/engine/pipeline/textnorm/pronounce/pronounce_grm_resource_params.pb.h"
 #include "speech/tts/engine/textnorm/homograph_resolution/resolve_homographs_simple.h"
 #include "speech/tts/engine/textnorm/homograph_resolution/resolve_token_homographs.h"
 #include "speech/tts/engine/textnorm/pronounce/compound_pronounce.h"
 #include "speech/tts/engine/textnorm/pronounce/g2p_fst.h"
+#include "speech/tts/engine/textnorm/pronounce/japanese_pronounce.h"
 #include "speech/tts/engine/textnorm/pronounce/pronounce_grm.h"
 #include "speech/tts/engine/textnorm/select_variants/select_variants.h"
 
@@ -100,6 +103,28 @@ class CompoundPronounceGrmResourceBuilder
   }
 };
 REGISTER_CLASS(CompoundPronounceGrmResourceBuilder);
+
+class JapanesePronounceResourceBuilder
+    : public CompoundResource<JapanesePronounceResourceParams, JapanesePronounce> {
+  Res Init(const JapanesePronounceResourceParams& params, const ardel::ResourceManager& resources,
+           const std::string& data_dir, std::unique_ptr<JapanesePronounce>* out) const override {
+    if (!params.has_ref()) return Res(TTS_RUNTIME_ERROR, "Resource references not found!");
+    const Phonology* phonology = nullptr;  // must be there, though the table tells all phonemes
+    const Res status = ReferencedResources(resources, params.ref()).Get(&phonology);
+    if (!status.ok()) return status;
+    const auto file = DataSource::Create(data_dir, params.mora_phonemes());
+    if (file == nullptr) {
+      return Res(TTS_INITIALIZATION_ERROR, "Failed to open mora phonemes table!");
+    }
+    JapanesePronounce::MoraPhonemes table;
+    if (!JapanesePronounce::LoadPhonemesTable(file.get(), &table)) {
+      return Res(TTS_INITIALIZATION_ERROR, "Failed to load mora phonemes table!");
+    }
+    *out = std::make_unique<JapanesePronounce>(std::move(table));
+    return Res();
+  }
+};
+REGISTER_CLASS(JapanesePronounceResourceBuilder);
 
 }  // namespace
 }  // namespace speech::tts

@@ -9,6 +9,7 @@
 #include "speech/tts/engine/textnorm/homograph_resolution/resolve_token_homographs.h"
 #include "speech/tts/engine/textnorm/pronounce/chinese_pronounce.h"
 #include "speech/tts/engine/textnorm/pronounce/compound_pronounce.h"
+#include "speech/tts/engine/textnorm/pronounce/japanese_pronounce.h"
 #include "speech/tts/engine/textnorm/pronounce/pronounce.h"
 #include "speech/tts/engine/textnorm/pronounce/pronounce_grm.h"
 #include "speech/tts/engine/textnorm/select_variants/select_variants.h"
@@ -42,6 +43,10 @@ REGISTER_CLASS(CompoundPronounceStream);
 using ChinesePronounceStream =
     OwnAlgorithmStream<ChinesePronounce, Phonology, Lexicon, G2pFst, HomographMap>;
 REGISTER_CLASS(ChinesePronounceStream);
+
+using JapanesePronounceStream =
+    AlgorithmStream<JapanesePronounce, &ResourceReferenceParams::japanese_pronounce_ref>;
+REGISTER_CLASS(JapanesePronounceStream);
 
 using PronounceGrmStream =
     AlgorithmStream<PronounceGrm, &ResourceReferenceParams::pronounce_grm_algo_ref>;

@@ -1,0 +1,28 @@
+// Conversions of text by rules.
+
+#ifndef JAPANESE_TOKENIZER_BASE_CONVERSION_RULES_H_
+#define JAPANESE_TOKENIZER_BASE_CONVERSION_RULES_H_
+
+#include <string>
+#include <vector>
+
+#include "base/strings/string_piece.h"
+
+namespace tovu {
+
+struct ConversionRule {
+  std::string from, to;
+  size_t give_back = 0;  // so many bytes of `from` are read again
+};
+
+using ConversionRules = std::vector<ConversionRule>;
+
+// Applies the rule with the longest `from` that the text goes on with. Other characters stay.
+std::string Convert(const ConversionRules& rules, StringPiece text);
+
+const ConversionRules& RomanjiToHiraganaRules();
+const ConversionRules& HiraganaToRomanjiRules();
+
+}  // namespace tovu
+
+#endif  // JAPANESE_TOKENIZER_BASE_CONVERSION_RULES_H_

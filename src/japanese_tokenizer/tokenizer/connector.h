@@ -1,0 +1,50 @@
+// Connector: what it costs that one word follows another.
+
+#ifndef JAPANESE_TOKENIZER_TOKENIZER_CONNECTOR_H_
+#define JAPANESE_TOKENIZER_TOKENIZER_CONNECTOR_H_
+
+#include <cstdint>
+#include <vector>
+
+#include "base/strings/string_piece.h"
+
+namespace tovu {
+
+class Connector {
+ public:
+  // Uses the image where it lies. False, with the cause logged, unless it is sound.
+  bool Init(StringPiece image);
+
+  // Parts of speech are below it.
+  size_t num_pos() const { return rows_.size(); }
+
+  // Of the left word's rid and the right word's lid.
+  int GetTransitionCost(uint16_t rid, uint16_t lid) const;
+
+ private:
+  // Bits in the image.
+  struct Bits {
+    uint32_t Word(size_t i) const;
+    bool operator[](uint32_t i) const { return Word(i / 32) >> i % 32 & 1; }
+    uint32_t OnesBefore(uint32_t i) const {
+      return counts[i / 32] + __builtin_popcount(Word(i / 32) & ~(~0u << i % 32));
+    }
+
+    const char* words = nullptr;
+    std::vector<uint16_t> counts;  // of ones before each word, and of all
+  };
+  struct Row {
+    Bits groups, cells;
+    const char* values;
+    int default_cost;
+  };
+
+  static bool TakeBits(size_t size, StringPiece* rest, Bits* bits);
+
+  std::vector<Row> rows_;
+  int resolution_ = 1;
+};
+
+}  // namespace tovu
+
+#endif  // JAPANESE_TOKENIZER_TOKENIZER_CONNECTOR_H_

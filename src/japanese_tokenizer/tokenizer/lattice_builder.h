@@ -1,0 +1,25 @@
+// Fills lattices with words: those of the dictionary, numbers written in kanji, single characters
+// where there is no word, and what callers ask for.
+
+#ifndef JAPANESE_TOKENIZER_TOKENIZER_LATTICE_BUILDER_H_
+#define JAPANESE_TOKENIZER_TOKENIZER_LATTICE_BUILDER_H_
+
+#include <vector>
+
+#include "japanese_tokenizer/tokenizer/lattice.h"
+#include "japanese_tokenizer/tokenizer/segmentation.h"
+#include "japanese_tokenizer/tokenizer/tokenizer_tables.h"
+
+namespace tovu::tokenizer {
+
+// The cost of a word that the dictionary lacks. No other word has it.
+inline constexpr int kUnknownWordCost = 100000;
+
+// The constraints must outlive the lattice. False, with the cause logged, unless they ascend within
+// the text.
+bool MakeLattice(const TokenizerTables& tables,
+                 const std::vector<SegmentationConstraint>& constraints, Lattice* lattice);
+
+}  // namespace tovu::tokenizer
+
+#endif  // JAPANESE_TOKENIZER_TOKENIZER_LATTICE_BUILDER_H_

@@ -1,0 +1,37 @@
+// CRFAccentLabeler: chooses how the words of a sentence are stressed together, by a trained model.
+
+#ifndef SPEECH_TTS_ENGINE_TEXTNORM_JAPANESE_ACCENT_CRF_ACCENT_LABELER_H_
+#define SPEECH_TTS_ENGINE_TEXTNORM_JAPANESE_ACCENT_CRF_ACCENT_LABELER_H_
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "crf_tts/model.h"
+#include "speech/tts/engine/file_resource.h"
+#include "speech/tts/engine/textnorm/japanese/accent/accent_features.h"
+
+namespace speech::tts::japanese {
+
+// Any number of threads may use one.
+class CRFAccentLabeler {
+ public:
+  // The dictionary that words come from.
+  enum FeaturesSet { kFeaturesFromUniDic = 0, kFeaturesForTovu = 1 };
+
+  // Call it first. False, with the cause logged, if the file has no model for these features.
+  bool SetUp(FeaturesSet features_set, std::unique_ptr<FileResource> file);
+
+  // Gives each word a label such as "B-2": the letter tells whether an accent phrase begins (B) or
+  // goes on (I), the number is the accent type. False, with the cause logged and no labels changed,
+  // if that fails.
+  bool Run(const std::vector<ALFeaturesSeed>& seeds, std::vector<std::string>* labels) const;
+
+ private:
+  std::unique_ptr<const crf_tts::Model> crf_model_;
+  std::unique_ptr<const ALFeaturesInterface> features_;
+};
+
+}  // namespace speech::tts::japanese
+
+#endif  // SPEECH_TTS_ENGINE_TEXTNORM_JAPANESE_ACCENT_CRF_ACCENT_LABELER_H_

@@ -1,0 +1,25 @@
+// NumberSuffixWordModifier: the stage that fits the readings of numbers and their counter suffixes
+// together.
+
+#ifndef SPEECH_TTS_ENGINE_TEXTNORM_JAPANESE_NUMBER_SUFFIX_NUMBER_SUFFIX_WORD_MODIFIER_H_
+#define SPEECH_TTS_ENGINE_TEXTNORM_JAPANESE_NUMBER_SUFFIX_NUMBER_SUFFIX_WORD_MODIFIER_H_
+
+#include "speech/tts/engine/textnorm/grm_algorithm.h"
+#include "speech/tts/engine/textnorm/japanese/number_suffix/suffix_word_verbalizer.h"
+
+namespace speech::tts {
+
+class NumberSuffixWordModifier : public GrmAlgorithm {
+ public:
+  explicit NumberSuffixWordModifier(const japanese::SuffixWordVerbalizerRules& rules);
+
+  // Changes the identifiers of neighbouring words, but not their accent types. Always true.
+  bool Run(Utterance* utterance, bool diagnostics) const override;
+
+ private:
+  japanese::SuffixWordVerbalizer verbalizer_;
+};
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_TEXTNORM_JAPANESE_NUMBER_SUFFIX_NUMBER_SUFFIX_WORD_MODIFIER_H_

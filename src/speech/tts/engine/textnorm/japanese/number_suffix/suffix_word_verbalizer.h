@@ -1,0 +1,61 @@
+// SuffixWordVerbalizer: how a number and its counter suffix sound together: 一本 is いっぽん, not
+// いちほん.
+//
+// suffix_word_verbalizer_rules.proto explains the rules.
+
+#ifndef SPEECH_TTS_ENGINE_TEXTNORM_JAPANESE_NUMBER_SUFFIX_SUFFIX_WORD_VERBALIZER_H_
+#define SPEECH_TTS_ENGINE_TEXTNORM_JAPANESE_NUMBER_SUFFIX_SUFFIX_WORD_VERBALIZER_H_
+
+#include <re2/re2.h>
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "speech/tts/engine/textnorm/japanese/number_suffix/suffix_word_verbalizer_rules.pb.h"
+
+namespace speech::tts::japanese {
+
+// Any number of threads may use one.
+class SuffixWordVerbalizer {
+ public:
+  // A word as written, and its reading.
+  struct SpokenWord {
+    const std::string &surface, &reading;
+  };
+
+  // False, with the cause logged, for a pattern that is none.
+  bool Load(const SuffixWordVerbalizerRules& rules);
+
+  // Gives both words their new readings. The suffix's features are its entry of the dictionary,
+  // which may know its reading behind other words.
+  void Verbalize(const SpokenWord& number, const SpokenWord& suffix,
+                 const std::string& suffix_feature, std::string* new_number_reading,
+                 std::string* new_suffix_reading) const;
+
+ private:
+  struct SuffixCategory {
+    const RE2 *re, *reading_re;
+    std::string rule;
+  };
+  struct SuffixRewriteRule {
+    const RE2* re;  // null in a rule that ends the search
+    std::string number_output, suffix_output;
+  };
+
+  const RE2* CreateRegexp(const std::string& pattern);
+  std::string GetSuffixCategory(const std::string& surface, const std::string& reading,
+                                const std::string& feature) const;
+  void RewriteNumberAndSuffix(const std::string& category, std::string* number_reading,
+                              std::string* suffix_reading) const;
+
+  std::map<std::string, std::unique_ptr<const RE2>> regexps_;  // by their patterns
+  std::vector<SuffixCategory> categories_;
+  std::map<std::string, std::vector<SuffixRewriteRule>> rules_;
+  std::vector<SuffixRewriteRule> exceptions_;
+};
+
+}  // namespace speech::tts::japanese
+
+#endif  // SPEECH_TTS_ENGINE_TEXTNORM_JAPANESE_NUMBER_SUFFIX_SUFFIX_WORD_VERBALIZER_H_

@@ -1,0 +1,236 @@
+#include "speech/tts/engine/textnorm/japanese/tokenizer/japanese_tokenizer_tovu.h"
+
+#include <algorithm>
+#include <string_view>
+#include <utility>
+
+#include "base/strings/ascii.h"
+#include "base/strings/strcat.h"
+#include "base/strings/strip.h"
+#include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/i18n/unicode_utils.h"
+#include "speech/tts/engine/textnorm/japanese/tts_utils.h"
+#include "speech/tts/engine/utterance/linguistic_structure_helper.h"
+
+namespace speech::tts {
+
+using japanese::TTSUtils;
+using tovu::tokenizer::Node;
+using tovu::tokenizer::SegmentationConstraint;
+
+namespace {
+
+// Symbols that are read like words. The stages that follow choose the type of their tokens.
+constexpr std::string_view kSpokenSymbols[] = {
+    "=", "%", "+", ".", "〒", "#", "$", "€", "£", "©", "&", "*", "♯", "♭",  "°",
+    "/", "<", ">", "∞", "—",  "×", "÷", "®", "@", "-", "~", "π", "ς", "M⊕", "M☉",
+    "±", "ā", "ē", "ī", "ō",  "ū", "Ā", "Ē", "Ī", "Ō", "Ū", "m", "t", "s",  "h"};
+
+std::string Stripped(std::string text) {
+  StripWhitespace(&text);
+  return text;
+}
+
+// "ハシ_2" is はし and 2, "はし" is はし and 0.
+bool SplitReading(const std::string& reading, std::string* pron, int* accent) {
+  std::string hiragana = TTSUtils::ToHiragana(reading);
+  int accent_type = 0;
+  TTSUtils::GetPronunciationAndAccent(hiragana, &hiragana, &accent_type);
+  if (!TTSUtils::IsValidPron(hiragana)) return false;
+  *pron = std::move(hiragana);
+  *accent = accent_type;
+  return true;
+}
+
+// 行 after a name means trains that go there.
+void RewriteNodes(std::vector<Node>* nodes) {
+  for (size_t i = 1; i < nodes->size(); ++i) {
+    Node& node = (*nodes)[i];
+    const std::string& before = (*nodes)[i - 1].left_pos;
+    const bool follows_name = TTSUtils::IsProperNounPos(before) ||
+                              (i > 1 && TTSUtils::IsProperNounPos((*nodes)[i - 2].left_pos) &&
+                               TTSUtils::IsNounPos(before));
+    if (!follows_name || Stripped(node.surface) != "行") continue;
+    node.reading = "ゆき_0";
+    node.left_pos = node.right_pos = "動詞,自立,*,*,五段・カ行促音便,連用形,行く,*";
+  }
+}
+
+std::vector<SegmentationConstraint> ConstraintsFor(const japanese::InputText& input,
+                                                   const std::string& text) {
+  if (input.has_pronunciation()) {
+    std::string pron;
+    int accent;
+    if (SplitReading(input.pronunciation(), &pron, &accent)) {
+      return {{SegmentationConstraint::kFixedReading, 0, static_cast<uint32_t>(text.size()),
+               input.pronunciation()}};
+    }
+    LOG(WARNING) << "Ignoring a pronunciation that isn't kana: [" << input.pronunciation() << "]";
+  }
+  return JapaneseTokenizerTovu::GetSegmentationConstraint(text);
+}
+
+// Appends a token for a word that the dictionary knows. What has no reading is a pause.
+void VerbalizeNode(const japanese::InputText& input, const Node& node, Utterance* utterance) {
+  if (Stripped(node.surface).empty()) return;
+  Token* const token = LinguisticStructureHelper(utterance).AppendTokenWithoutLinks();
+  token->set_name(node.surface);
+  token->set_next_space(true);
+  token->set_user_features(node.left_pos);
+  std::string pron;
+  int accent;
+  if (JapaneseTokenizerTovu::GetPronunciationAndAccent(node, &pron, &accent)) {
+    token->set_type(Token::WORD);
+    token->set_wordid(StrCat(pron, "_", accent));
+    token->set_spelling(pron);
+  } else {
+    token->set_type(Token::PUNCT);
+    token->set_phrase_break(true);
+  }
+  if (input.has_voice_mod()) *token->mutable_voice_mod() = input.voice_mod();
+}
+
+}  // namespace
+
+JapaneseTokenizerTovu::JapaneseTokenizerTovu(const GrmManager& grm,
+                                             std::unique_ptr<FileResource> dictionary)
+    : TokenizerGrm(grm), dictionary_(std::move(dictionary)) {
+  LOG(INFO) << "Initializing Tovu dictionary ...";
+  const bool is_in_memory = dictionary_->is_memory_mapped();
+  if (!is_in_memory && dictionary_->ReadToString(&dictionary_copy_) < 0) {
+    LOG(ERROR) << "Failed to read Tovu dictionary!";
+    Fail();
+    return;
+  }
+  const char* const data = is_in_memory ? dictionary_->BufferPtr() : dictionary_copy_.data();
+  if (!segmenter_.Init(data, dictionary_->length())) {
+    LOG(ERROR) << "Failed to initialize Tovu segmenter.";
+    Fail();
+  }
+}
+
+std::vector<SegmentationConstraint> JapaneseTokenizerTovu::GetSegmentationConstraint(
+    const std::string& text) {
+  const auto is_upper = [](wchar_t c) { return 'A' <= c && c <= 'Z'; };
+  const auto is_lower = [](wchar_t c) { return 'a' <= c && c <= 'z'; };
+  const auto is_digit = [](wchar_t c) { return '0' <= c && c <= '9'; };
+  std::vector<SegmentationConstraint> constraints;
+  wchar_t previous = 0;
+  UnicodeUtils::ForEachChar(text, [&](wchar_t c, const char* bytes, int) {
+    const auto position = static_cast<uint32_t>(bytes - text.data());
+    if ((is_upper(previous) && is_upper(c)) ||
+        ((is_upper(previous) || is_lower(previous)) && is_lower(c)) ||
+        (is_digit(previous) && is_digit(c)) ||
+        (TTSUtils::IsKana(previous) && TTSUtils::IsYoon(c))) {
+      constraints.push_back({SegmentationConstraint::kNoBoundary, position});
+    } else if (is_digit(previous)) {
+      constraints.push_back({SegmentationConstraint::kBoundary, position});
+    }
+    previous = c;
+  });
+  return constraints;
+}
+
+bool JapaneseTokenizerTovu::IsNodeForGRM(const Node& node) {
+  const std::string surface = Stripped(node.surface);
+  if (TTSUtils::IsKana(surface)) return false;
+  if (surface.empty() || surface == "." || surface == "," || TTSUtils::IsOOVPos(node.left_pos) ||
+      (TTSUtils::IsSymbolOrNumberPos(node.left_pos) &&
+       !TTSUtils::IsPunctuationPos(node.left_pos))) {
+    return true;
+  }
+  std::string pron;
+  int accent;
+  return TTSUtils::IsLatinAlphaNumber(surface) && !GetPronunciationAndAccent(node, &pron, &accent);
+}
+
+bool JapaneseTokenizerTovu::GetPronunciationAndAccent(const Node& node, std::string* pron,
+                                                      int* accent) {
+  if (SplitReading(node.reading, pron, accent)) return true;
+  std::string other;
+  int ignored;
+  // A reading with an accent type is meant as one.
+  if (TTSUtils::GetPronunciationAndAccent(node.reading, &other, &ignored)) return false;
+  other =
+      TTSUtils::ToHiragana(TTSUtils::ToLongVowelizedKatakana(TTSUtils::ToKatakana(node.surface)));
+  if (!TTSUtils::IsValidPron(other)) return false;
+  *pron = std::move(other);
+  *accent = 0;
+  return true;
+}
+
+bool JapaneseTokenizerTovu::TokenizeText(const std::vector<japanese::InputText>& inputs,
+                                         Utterance* utterance,
+                                         TextnormDiagnostics* diagnostics) const {
+  for (const japanese::InputText& input : inputs) {
+    const std::string text = TTSUtils::NormalizeString(input.text());
+    if (text.empty()) continue;
+    std::vector<Node> nodes;
+    if (!segmenter_.Parse(text, ConstraintsFor(input, text), &nodes)) {
+      LOG(ERROR) << "Failed to segment text:[" << text << "]";
+      return false;
+    }
+    RewriteNodes(&nodes);
+    std::vector<Node> group;  // neighbours for the grammar
+    for (Node& node : nodes) {
+      if (IsNodeForGRM(node)) {
+        group.push_back(std::move(node));
+        continue;
+      }
+      TokenizeWithGRM(input, group, utterance, diagnostics);
+      group.clear();
+      VerbalizeNode(input, node, utterance);
+    }
+    TokenizeWithGRM(input, group, utterance, diagnostics);
+  }
+  return true;
+}
+
+void JapaneseTokenizerTovu::TokenizeWithGRM(const japanese::InputText& input,
+                                            const std::vector<Node>& nodes, Utterance* utterance,
+                                            TextnormDiagnostics* diagnostics) const {
+  japanese::InputText joined;
+  for (const Node& node : nodes) joined.mutable_text()->append(node.surface);
+  if (Stripped(joined.text()).empty()) return;
+
+  auto* const tokens = utterance->mutable_linguistic()->mutable_tokens();
+  const int first = tokens->size();
+  const bool has_symbol_or_number = std::any_of(nodes.begin(), nodes.end(), [](const Node& node) {
+    return TTSUtils::IsSymbolOrNumberPos(node.left_pos);
+  });
+  if (!has_symbol_or_number || !TokenizerGrm::TokenizeText({joined}, utterance, diagnostics)) {
+    tokens->DeleteSubrange(first,
+                           tokens->size() - first);  // what the grammar made before it failed
+    for (const Node& node : nodes) {
+      if (Stripped(node.surface).empty()) continue;
+      LinguisticStructureHelper(utterance).AppendTokenWithoutLinks()->set_name(node.surface);
+    }
+  }
+
+  for (int i = first; i < tokens->size(); ++i) {
+    Token* const token = tokens->Mutable(i);
+    token->set_next_space(true);
+    token->set_user_features(GetFeature(token->name()));
+    token->clear_start_index();
+    token->clear_end_index();
+    if (TTSUtils::IsSymbolPos(token->user_features())) token->set_type(Token::PUNCT);
+    if (TTSUtils::IsLatinAlphaNumber(token->name()) ||
+        std::count(std::begin(kSpokenSymbols), std::end(kSpokenSymbols), token->name()) > 0) {
+      token->clear_type();
+    } else if (TTSUtils::IsOOVPos(token->user_features())) {
+      token->set_type(Token::SEMIOTIC_CLASS);
+      token->set_verbatim(token->name());
+    } else if (token->type() == Token::PUNCT) {
+      token->set_phrase_break(true);
+      continue;
+    }
+    if (input.has_voice_mod()) *token->mutable_voice_mod() = input.voice_mod();
+  }
+}
+
+std::string JapaneseTokenizerTovu::GetFeature(const std::string& text) const {
+  std::vector<Node> nodes;
+  return segmenter_.Parse(text, {}, &nodes) && nodes.size() == 1 ? nodes[0].left_pos : "UNKNOWN";
+}
+
+}  // namespace speech::tts

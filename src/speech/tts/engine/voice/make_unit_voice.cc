@@ -1,0 +1,77 @@
+#include "speech/tts/engine/voice/make_unit_voice.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+#include <cstdint>
+#include <iterator>
+#include <vector>
+
+#include "speech/velko/engine/unit_selection/core/arrange_units.h"
+#include "speech/velko/engine/unit_selection/cost_functions/model_features.h"
+
+namespace speech::tts {
+namespace {
+
+using Unit = velko::RecordedUnit<float>;
+using Span = LabelledRecording::Span;
+
+// The first pitch mark from a frame on.
+int MarkAt(const LabelledRecording& recording, int frame) {
+  const std::vector<int32_t>& marks = recording.speech.pitchmarks;
+  return std::lower_bound(marks.begin(), marks.end(), frame * kSamplesPerFrame) - marks.begin();
+}
+
+void SetPlace(const LabelledRecording& recording, const Span& span, velko::IOUnit* unit) {
+  unit->start_pm = MarkAt(recording, span.begin);
+  unit->num_pm_to_mid = MarkAt(recording, span.middle) - unit->start_pm;
+  unit->num_pm_to_end = MarkAt(recording, span.end) - unit->start_pm;
+}
+
+void SetProsody(const LabelledRecording& recording, const Span& span, velko::UnitProsody* prosody) {
+  const auto f0 = [&recording](int frame) -> uint16_t {
+    return std::lround(recording.frames[frame].f0);
+  };
+  constexpr int kFrameMs = 1000 / kFramesPerSecond;
+  prosody->val_duration_left = kFrameMs * (span.middle - span.begin);
+  prosody->val_duration_right = kFrameMs * (span.end - span.middle);
+  prosody->val_f0_first = f0(span.begin);
+  prosody->val_f0_leftmid = f0((span.begin + span.middle) / 2);
+  prosody->val_f0_mid = f0(span.middle);
+  prosody->val_f0_rightmid = f0((span.middle + span.end) / 2);
+  prosody->val_f0_last = f0(span.end);
+}
+
+void SetSpectra(const LabelledRecording& recording, const Span& span,
+                velko::IOUnitOf<float>* record) {
+  constexpr size_t kSize = std::size(decltype(record->frame_mfc_first){});
+  std::copy_n(recording.frames[span.begin].spectrum.begin(), kSize, record->frame_mfc_first);
+  std::copy_n(recording.frames[span.end].spectrum.begin(), kSize, record->frame_mfc_last);
+}
+
+}  // namespace
+
+bool WriteUnitVoice(const velko::LinguisticAttributes& attributes,
+                    const LabelledRecordings& recordings, FileResource* file) {
+  std::vector<Unit> units;
+  for (size_t i = 0; i < recordings.size(); ++i) {
+    const LabelledRecording& recording = recordings[i];
+    const velko::LinguisticItem* item = recording.utterance.specification_stream.head();
+    for (const Span& span : recording.spans) {
+      Unit unit;
+      unit.base_type = (*item)["name"].sval();
+      unit.previous = item->prev() == nullptr ? -1 : static_cast<int>(units.size()) - 1;
+      unit.record.unit.filename_index = i;
+      velko::FillFromFeatures(attributes, (*item)["mf"].tmval(), &unit.context);
+      SetPlace(recording, span, &unit.record.unit);
+      SetProsody(recording, span, &unit.record.prosody);
+      SetSpectra(recording, span, &unit.record);
+      units.push_back(unit);
+      item = item->next();
+    }
+  }
+  velko::UnitVoiceRecords<float> voice;
+  return velko::ArrangeUnits(units, &voice) && voice.SaveMemoryMapped(file);
+}
+
+}  // namespace speech::tts

@@ -1,0 +1,150 @@
+#include "speech/velko/engine/hybrid/hybrid_synthesizer.h"
+
+#include <gmock/gmock.h>
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/testing/captured_log.h"
+#include "speech/velko/engine/hmm/testing/vowel_voice.h"
+#include "speech/velko/engine/unit_selection/audio/testing/recorded_units.h"
+#include "speech/velko/engine/unit_selection/core/testing/smallest_unit_voice.h"
+
+namespace speech::velko {
+namespace {
+
+using testing::HasSubstr;
+
+class HybridSynthesizerTest : public testing::Test {
+ protected:
+  HybridSynthesizerTest() {
+    EXPECT_TRUE(hmm::LoadVoice(hmm::VowelVoiceFile(), &hmm_voice_));
+    voice_.params = &units_.configuration;
+    voice_.attributes = &units_.attributes;
+    voice_.hmm_voice = &hmm_;
+    voice_.usel_voice = &units_.voice;
+    voice_.audio = &recordings_.audio();
+  }
+
+  SmallestVoice units_{false};
+  const RecordedVoice recordings_{{Hum(UnevenMarks(60, 100), 7000)}};
+  hmm::HmmVoice hmm_voice_;
+  hmm::HmmWaveGen hmm_{hmm_voice_, hmm::HmmWaveGen::kHmm};
+  HybridSynthesizer::Voice voice_;
+  HybridSynthesizer synthesizer_;
+};
+
+TEST_F(HybridSynthesizerTest, RefusesAVoiceThatCannotSpeak) {
+  const HybridSynthesizer::Voice complete = voice_;
+  HybridSynthesizer::Voice no_hmm = complete, no_units = complete, no_audio = complete;
+  no_hmm.hmm_voice = nullptr;
+  no_units.usel_voice = nullptr;
+  no_audio.audio = nullptr;
+  const struct {
+    const char* settings;
+    const HybridSynthesizer::Voice& voice;
+    const char* error;  // empty if there is none
+  } cases[] = {
+      {"", complete, ""},
+      {"", no_hmm, ""},
+      {"synthesis_method \"hmm\" ;", no_units, ""},
+      {"synthesis_method \"embedded_hmm\" ;", no_audio, ""},
+      {"synthesis_method \"hmm\" ; prosody_method \"unit_selection\" ;", no_audio, ""},
+      {"synthesis_method \"x\" ;", complete, "Unknown synthesis method 'x'"},
+      {"synthesis_method \"hmm\" ;", no_hmm, "HMM synthesis error"},
+      {"prosody_method \"hmm\" ;", no_hmm, "HMM synthesis error"},
+      {"", no_units, "Not a unit selection voice!"},
+      {"synthesis_method \"hmm\" ; prosody_method \"unit_selection\" ;", no_units,
+       "Not a unit selection voice!"},
+      {"", no_audio, "Invalid composite audio!"},
+      {"target_cost_method \"torvanelo\" ;", complete, "Torvanelo currently not supported"},
+      {"target_cost_method \"x\" ;", complete, "Unknown target cost method: x"},
+      {"hybrid_type \"gostra\" ;", complete, "Gostra synthesizer not available"},
+      {"hybrid_type \"tarnel\" ;", complete, "Tarnel: Currently not supported"},
+  };
+  for (const auto& test : cases) {
+    TreeMap params;
+    ASSERT_TRUE(params.DeepCopy(units_.configuration));
+    ASSERT_TRUE(TreeMap::StringToTreeMap(test.settings, &params));
+    HybridSynthesizer::Voice voice = test.voice;
+    voice.params = &params;
+    const CapturedLog log;
+    EXPECT_EQ(HybridSynthesizer().Init(voice), *test.error == '\0') << test.settings;
+    EXPECT_THAT(log.text(), HasSubstr(test.error));
+  }
+}
+
+// "sa" is wanted as on the third-best path, the words around it as on the best.
+TEST_F(HybridSynthesizerTest, WordsMayAskForOtherPaths) {
+  ASSERT_TRUE(synthesizer_.Init(voice_));
+  const auto synthesize = [this](const std::string& alternative, SynthesisOutput* output) {
+    output->utterance = std::make_shared<LinguisticUtterance>();
+    LinguisticUtterance& utterance = *output->utterance;
+    AddSmallestUnitSentence(&utterance);
+    LinguisticItem* unit = utterance.specification_stream.head();
+    for (const int num_units : {1, 2, 2}) {
+      LinguisticItem* const word = utterance.word_stream.Append();
+      LinguisticItem* const syllable = word->AppendDaughter(&utterance.syllable_stream);
+      for (int i = 0; i < num_units; ++i, unit = unit->next()) {
+        syllable->AppendDaughter(&utterance.phoneme_stream)->last_daughter(unit);
+      }
+    }
+    TreeMap* const sa = utterance.word_stream.head()->next();
+    EXPECT_TRUE(TreeMap::StringToTreeMap(alternative, sa));
+    EXPECT_TRUE(synthesizer_.Synthesize(output));
+  };
+  SynthesisOutput plain, changed;
+  synthesize("", &plain);
+  synthesize("alternative.key 2 ;", &changed);
+  EXPECT_EQ(changed.path_id, 1);
+  const LinguisticItem* best = plain.utterance->specification_stream.head();
+  int i = 0;
+  for (const LinguisticItem* unit = changed.utterance->specification_stream.head(); unit != nullptr;
+       unit = unit->next(), best = best->next(), ++i) {
+    const TreeMap* const selected = SelectedUnit(*unit, changed.path_id);
+    ASSERT_NE(selected, nullptr);
+    if (i == 1 || i == 2) {
+      EXPECT_EQ((*unit)["nbest_use_path"].ival(), 2);
+    } else {
+      EXPECT_EQ((*selected)["unit_id"].ival(), (*best)["path_0"]["unit_id"].ival()) << i;
+    }
+  }
+}
+
+// The voice has 125 Hz and says "a" in 8.3 frames.
+TEST_F(HybridSynthesizerTest, CopiesSpeech) {
+  TreeMap params;
+  ASSERT_TRUE(
+      TreeMap::StringToTreeMap("synthesis_method \"hmm\" ; unit_type \"phone\" ;", &params));
+  voice_.params = &params;
+  ASSERT_TRUE(synthesizer_.Init(voice_));
+  SynthesisOutput output;
+  output.utterance = std::make_shared<LinguisticUtterance>();
+  LinguisticUtterance reference;
+  float end = 0;
+  for (const std::string phone : {"sil", "a", "a", "sil"}) {
+    LinguisticItem* const unit = output.utterance->specification_stream.Append();
+    unit->set("name", phone);
+    unit->set("hmm_label", "^x-" + phone + "+x=");
+    reference.phoneme_stream.Append()->set("end", end += 0.1f);
+    reference.specification_stream.Append();
+  }
+  Track f0_track;
+  f0_track.resize(80, 1);
+  f0_track.FillTime(0.005f, 0);
+  for (int i = 0; i < 80; ++i) f0_track.value(i, 0) = 200;
+
+  ASSERT_TRUE(synthesizer_.Synthesize(&output, &f0_track, &reference));
+  ASSERT_TRUE(synthesizer_.Generate(&output));
+  const LinguisticItem& a = *output.utterance->specification_stream.head()->next();
+  EXPECT_NEAR(a["uf"]["duration"].fval(), 0.1, 0.006);
+  EXPECT_NEAR(a["uf"]["f0_mid"].fval(), 200, 1);
+
+  const CapturedLog log;
+  EXPECT_FALSE(synthesizer_.Synthesize(&output, &f0_track));
+  EXPECT_THAT(log.text(), HasSubstr("There is no speech to copy"));
+}
+
+}  // namespace
+}  // namespace speech::velko

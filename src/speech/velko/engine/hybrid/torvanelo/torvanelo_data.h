@@ -1,0 +1,57 @@
+// TorvaneloData: what lets an HMM voice choose among recorded units.
+//
+// A unit's label asks the HMM voice for a density in each of its states. Every model of the unit
+// voice has such densities, too, and tables tell how far any two of them lie apart. No file format
+// has this data.
+
+#ifndef SPEECH_VELKO_ENGINE_HYBRID_TORVANELO_TORVANELO_DATA_H_
+#define SPEECH_VELKO_ENGINE_HYBRID_TORVANELO_TORVANELO_DATA_H_
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "speech/tts/engine/unit_selection/torvanelo_stream_handler.h"
+#include "speech/velko/engine/common/core/string_utils.h"
+#include "speech/velko/engine/hmm/core/types.h"
+#include "speech/velko/engine/hmm/core/voice/hmm_voice.h"
+#include "speech/velko/engine/unit_selection/core/unit_selection_voice.h"
+
+namespace speech::velko {
+
+// Between the densities of one state.
+struct PdfDistances {
+  size_t num_pdfs = 0;
+  // Of each to all, or only to those behind it and, as the last value, to itself.
+  bool is_symmetric = false;
+  std::vector<float> values;  // negative where a distance is unknown
+
+  float operator()(size_t from, size_t to) const;
+};
+
+struct TorvaneloStream {
+  speech::tts::TorvaneloStreamHandler::StreamId id;
+  std::vector<PdfDistances> distances;      // by state
+  std::vector<std::vector<uint32_t>> pdfs;  // by the unit voice's models, then by state
+
+  // What the HMM voice calls it.
+  hmm::ModelType model_type() const;
+  // The tree that chooses the density of a state.
+  size_t TreeOf(size_t state) const;
+};
+
+struct TorvaneloData {
+  const hmm::HmmVoice* hmm_voice = nullptr;
+  std::vector<TorvaneloStream> streams;
+  // How likely each state of a base type goes on for another frame. Either all base types have
+  // them, or none.
+  StringHashMap<std::vector<float>> transition_probs;
+
+  // Whether it fits the voices. The first fault is logged. Who uses the data relies on it.
+  bool Validate(const UnitSelectionVoice& voice) const;
+};
+
+}  // namespace speech::velko
+
+#endif  // SPEECH_VELKO_ENGINE_HYBRID_TORVANELO_TORVANELO_DATA_H_
