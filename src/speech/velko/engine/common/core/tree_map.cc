@@ -7,6 +7,8 @@ namespace speech::velko {
 
 TreeMap::TreeMap() : entries_(std::make_shared<Entries>()) {}
 
+TreeMap::TreeMap(const TreeMap& other) : entries_(std::make_shared<Entries>(other.entries())) {}
+
 TreeMap TreeMap::View() const {
   TreeMap view;
   view.entries_ = entries_;
@@ -87,8 +89,7 @@ bool TreeMap::DeepCopy(const TreeMap& other) {
     LOG_ERROR("Cannot use deepcopy to append");
     return false;
   }
-  entries_ = std::make_shared<Entries>(*other.entries_);
-  is_view_ = false;
+  *this = TreeMap(other);
   return true;
 }
 
@@ -117,19 +118,6 @@ void TreeMapCopyIfAbsent(const TreeMap& source, std::string_view key, TreeMap* t
   if (source.TreeMapContains(key) && !target->TreeMapContains(key)) {
     target->set_val(key, source[key]);
   }
-}
-
-Val::Val(const Val& other) {
-  std::visit(
-      [this](const auto& value) {
-        using T = std::decay_t<decltype(value)>;
-        if constexpr (std::is_same_v<T, TreeMap>) {
-          payload_.emplace<TreeMap>().DeepCopy(value);
-        } else {
-          payload_.emplace<T>(value);
-        }
-      },
-      other.payload_);
 }
 
 void Val::LogWrongType() const {

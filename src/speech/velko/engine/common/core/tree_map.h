@@ -40,10 +40,12 @@ class TreeMap {
   using Entries = std::map<std::string, Val, std::less<>>;  // by key
 
   TreeMap();
+  // Copies all values.
+  explicit TreeMap(const TreeMap& other);
   TreeMap(TreeMap&&) = default;
   TreeMap& operator=(TreeMap&&) = default;
 
-  // Shares the entries: both trees see all changes. DeepCopy() makes a tree of its own.
+  // Shares the entries: both trees see all changes.
   TreeMap View() const;
 
   const Entries& entries() const;
@@ -71,7 +73,7 @@ class TreeMap {
   // Views refuse to be cleared.
   void TreeMapClear();
 
-  // Copies all values into this tree, which must be empty.
+  // Copies all values into this tree, which must be empty, and is no view from then on.
   bool DeepCopy(const TreeMap& other);
   // Copies all values over those of this tree. Trees under the same key are merged. Views refuse.
   bool Merge(const TreeMap& other);
@@ -132,7 +134,7 @@ class Val {
   // T is a type of an accessor below, or converts to one without loss.
   template <typename T, typename = std::enable_if_t<!std::is_same_v<std::decay_t<T>, Val>>>
   explicit Val(T&& value) : payload_(std::forward<T>(value)) {}
-  Val(const Val& other);
+  Val(const Val&) = default;
   Val(Val&&) = default;
   Val& operator=(Val other) {
     payload_ = std::move(other.payload_);
