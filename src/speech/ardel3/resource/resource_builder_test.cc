@@ -1,8 +1,8 @@
 #include "speech/ardel3/resource/resource_builder.h"
 
-#include <google/protobuf/text_format.h>
 #include <gtest/gtest.h>
 
+#include "base/testing/parse.h"
 #include "speech/ardel3/core/object_registry.h"
 #include "speech/ardel3/core/status_codes.h"
 #include "speech/ardel3/resource/resource.pb.h"
@@ -44,12 +44,6 @@ class TestRegisteredResourcePrefetcher : public RegisteredResourcePrefetcher {
 };
 REGISTER_CLASS(TestRegisteredResourcePrefetcher);
 
-ResourceDef Parse(const std::string& text) {
-  ResourceDef def;
-  EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(text, &def));
-  return def;
-}
-
 std::string StoredParams(const ResourceManager& manager) {
   const Params* params = nullptr;
   EXPECT_TRUE(manager.Get("r", &params).ok());
@@ -58,7 +52,7 @@ std::string StoredParams(const ResourceManager& manager) {
 
 TEST(ResourceBuilder, HandsTheDefinitionToTheRegisteredBuilder) {
   ResourceManager shared, session(&shared);
-  const ResourceDef def = Parse(
+  const ResourceDef def = Parse<ResourceDef>(
       "name: 'r' classname: 'Test' params { [ardel.PrefetchParams.id] { prefetch: true } "
       "[ardel.ResourceLoadParams.id] { skip_file_not_found: true } }");
   Params session_params;
@@ -92,7 +86,8 @@ TEST(ResourceBuilder, ReportsBadDefinitions) {
   };
   for (const auto& c : kCases) {
     ResourceManager manager;
-    const Res status = ResourceBuilder::BuildResource(Parse(c.def), {"/data"}, &manager);
+    const Res status =
+        ResourceBuilder::BuildResource(Parse<ResourceDef>(c.def), {"/data"}, &manager);
     EXPECT_EQ(status.code(), c.code);
     EXPECT_STREQ(status.message(), c.message);
   }

@@ -12,6 +12,7 @@
 #include "speech/tts/engine/controller/testing/script_stream.h"
 #include "speech/tts/engine/pipeline/resources/resource_builders.h"
 #include "speech/tts/engine/pipeline/resources/voice_params.pb.h"
+#include "speech/velko/engine/common/core/logger.h"
 
 extern "C" jlong Java_com_quorin_speech_tts_engine_AbstractTtsController_jniConstruct(JNIEnv*,
                                                                                       jobject);

@@ -8,7 +8,11 @@
 
 #include "base/strings/strcat.h"
 #include "base/testing/captured_log.h"
+#include "speech/tts/engine/phonology/lexicon/binary_lexicon.h"
+#include "speech/tts/engine/phonology/lexicon/compressed_lexicon.h"
 #include "speech/tts/engine/phonology/testing/test_lexicon.h"
+#include "speech/tts/engine/simple_file_resource.h"
+#include "speech/velko/engine/common/core/testing/saved_record.h"
 
 namespace speech::tts {
 namespace {

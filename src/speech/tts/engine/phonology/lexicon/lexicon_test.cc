@@ -13,6 +13,7 @@
 #include "speech/tts/engine/phonology/lexicon/lexicon_helper.h"
 #include "speech/tts/engine/phonology/lexicon/voice_lexicon.h"
 #include "speech/tts/engine/phonology/testing/test_lexicon.h"
+#include "speech/velko/engine/common/core/testing/saved_record.h"
 
 namespace speech::tts {
 namespace {

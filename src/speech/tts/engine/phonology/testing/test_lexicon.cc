@@ -6,7 +6,6 @@
 
 #include "speech/tts/engine/phonology/lexicon/binary_lexicon.h"
 #include "speech/tts/engine/phonology/lexicon/compressed_lexicon.h"
-#include "speech/tts/engine/phonology/testing/test_phonology.h"
 #include "speech/tts/engine/simple_file_resource.h"
 #include "speech/velko/engine/common/core/testing/saved_record.h"
 

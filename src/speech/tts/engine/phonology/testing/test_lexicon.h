@@ -9,6 +9,7 @@
 #include "speech/tts/engine/phonology/base/phonology.h"
 #include "speech/tts/engine/phonology/lexicon/flexible_lexicon.h"
 #include "speech/tts/engine/phonology/lexicon/lexicon.h"
+#include "speech/tts/engine/phonology/testing/test_phonology.h"
 
 namespace speech::tts {
 

@@ -13,6 +13,7 @@
 
 #include "base/strings/strcat.h"
 #include "base/testing/captured_log.h"
+#include "base/testing/parse.h"
 #include "base/testing/temp_folder.h"
 #include "speech/ardel3/core/status_codes.h"
 #include "speech/ardel3/pipeline/pipeline_builder.h"
@@ -151,18 +152,12 @@ class NeuralVoiceTest : public testing::Test {
                   }));
     folder_.Write("vocoder", "output_gain: 1");
 
-    ardel::PipelineDef def = Parse(kResources);
+    ardel::PipelineDef def = Parse<ardel::PipelineDef>(kResources);
     for (const ardel::ResourceDef& resource : def.resource()) {
       const Res status =
           ardel::ResourceBuilder::BuildResource(resource, {folder_.Path("")}, &resources_);
       EXPECT_TRUE(status.ok()) << resource.name() << status;
     }
-  }
-
-  static ardel::PipelineDef Parse(const std::string& text) {
-    ardel::PipelineDef def;
-    EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(text, &def));
-    return def;
   }
 
   Speech Speak(const std::string& text, const std::string& streams,
@@ -172,8 +167,9 @@ class NeuralVoiceTest : public testing::Test {
         "[speech.tts.SessionParams.id] { " + session + " }", &params));
     ardel::Pipeline pipeline;
     std::shared_ptr<ardel::InputStream> last;
-    Res status = ardel::PipelineBuilder::BuildPipeline(
-        &pipeline, Parse(streams), params, resources_, std::make_shared<ardel::Logger>());
+    Res status =
+        ardel::PipelineBuilder::BuildPipeline(&pipeline, Parse<ardel::PipelineDef>(streams), params,
+                                              resources_, std::make_shared<ardel::Logger>());
     if (status.ok())
       status = pipeline.ConnectInput(std::make_shared<UtteranceStream>(text), "first");
     if (status.ok()) status = pipeline.GetInputStream("last", &last);

@@ -5,6 +5,7 @@
 #include "base/testing/captured_log.h"
 #include "base/testing/temp_folder.h"
 #include "speech/tts/engine/simple_file_resource.h"
+#include "speech/velko/engine/common/core/logger.h"
 
 namespace speech::velko {
 namespace {

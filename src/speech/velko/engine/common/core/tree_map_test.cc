@@ -5,6 +5,7 @@
 #include <csignal>
 
 #include "base/testing/captured_log.h"
+#include "speech/velko/engine/common/core/logger.h"
 
 namespace speech::velko {
 namespace {

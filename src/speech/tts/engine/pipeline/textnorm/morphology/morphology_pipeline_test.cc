@@ -8,6 +8,7 @@
 #include "base/strings/util.h"
 #include "base/testing/captured_log.h"
 #include "speech/tts/engine/nlp/morphology/testing/morphology_pack_record.h"
+#include "speech/tts/engine/phonology/lexicon/binary_lexicon.h"
 #include "speech/tts/engine/pipeline/textnorm/testing/text_pipeline.h"
 
 namespace speech::tts {
