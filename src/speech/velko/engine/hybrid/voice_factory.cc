@@ -33,15 +33,12 @@ bool SelectsUnits(const std::string& synthesis_method, const std::string& prosod
 }  // namespace
 
 std::unique_ptr<UnitSelectionVoice> VoiceFactory::Manufacture(const TreeMap& configuration) {
-  const auto text = [&configuration](const char* key) {
-    const Val* const val = configuration.Find(key);
-    return val == nullptr ? std::string() : val->sval();
-  };
-  const std::string synthesis_method = text("synthesis_method");
-  if (!SelectsUnits(synthesis_method, text("prosody_method"), text("target_cost_method"))) {
+  const std::string synthesis_method = configuration.sval("synthesis_method");
+  if (!SelectsUnits(synthesis_method, configuration.sval("prosody_method"),
+                    configuration.sval("target_cost_method"))) {
     return nullptr;
   }
-  const std::string set = text("cost_function_set");
+  const std::string set = configuration.sval("cost_function_set");
   if (set == "D") return std::make_unique<UnitSelectionVoice>(UnitSelectionVoice::kD);
   if (set == "DI") return std::make_unique<UnitSelectionVoice>(UnitSelectionVoice::kDI);
   LOG_ERROR("Feature set '%s' unsupported for %s", set.c_str(),
