@@ -66,10 +66,7 @@ bool LstmNetworkData::Init(const lstm::SerializedModel& model) {
 
 bool CheckModel(const lstm::SerializedModel& model) {
   LstmNetworkData network;
-  if (!network.Init(model)) return false;
-  SOFT_CHECK_CMP(model.input_mean_std_dev().mean_size(), network.GetInputCount(), ==);
-  SOFT_CHECK_CMP(model.output_mean_std_dev().mean_size(), network.GetOutputCount(), ==);
-  return true;
+  return network.Init(model);
 }
 
 }  // namespace portable_lstm

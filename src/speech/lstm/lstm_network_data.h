@@ -11,9 +11,9 @@
 
 namespace portable_lstm {
 
-// Whether LstmNetworkCpu can run a model, and the model's statistics are of the width of its inputs
-// and outputs. Logs the reason if not. Call it once, where the model is loaded: what it accepts
-// runs, whatever the weights, and what it refuses ends the process in LstmNetworkCpu::Init().
+// Whether LstmNetworkCpu can run a model. Logs the reason if not. Call it once, where the model is
+// loaded: what it accepts runs, whatever the weights, and what it refuses ends the process in
+// LstmNetworkCpu::Init().
 bool CheckModel(const lstm::SerializedModel& model);
 
 // Points into the model, which must live longer.

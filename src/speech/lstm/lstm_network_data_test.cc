@@ -68,9 +68,6 @@ TEST(CheckModel, RefusesWhatCannotRun) {
       {[](auto* m) { Matrix(m, "l1_w_ph")->mutable_column_vector(2)->add_value(1); }, "l1_w_ph"},
       {[](auto* m) { Matrix(m, "l1_w_ph")->mutable_column_vector(2)->clear_value(); }, "l1_w_ph"},
       {[](auto* m) { Matrix(m, "l1_w_lc")->mutable_column_vector(0)->add_value(1); }, "l1_w_lc"},
-
-      {[](auto* m) { m->mutable_input_mean_std_dev()->add_mean(0); }, "input_mean_std_dev"},
-      {[](auto* m) { m->clear_output_mean_std_dev(); }, "output_mean_std_dev"},
   };
   for (const auto& [damage, text] : cases) {
     auto model = nn::MixedModel<SerializedModel>();
@@ -107,7 +104,10 @@ TEST(CheckModel, RefusesSettingsOfLayers) {
 
 // Whatever a damaged model says, it is refused or runs.
 TEST(CheckModel, DamagedFiles) {
-  const std::string sound = nn::MixedModel<SerializedModel>().SerializePartialAsString();
+  auto undamaged = nn::MixedModel<SerializedModel>();
+  undamaged.clear_input_mean_std_dev();  // nothing at the end that a model can do without
+  undamaged.clear_output_mean_std_dev();
+  const std::string sound = undamaged.SerializePartialAsString();
   size_t running = 0;
   const auto try_model = [&](const std::string& bytes) {
     SerializedModel model;

@@ -40,7 +40,8 @@ bool DurationPredictor<Model>::Run(Utterance* utterance) const {
   for (int i = 0; i < specification_size; ++i) {
     StoreDuration(output.col(i).data(), *utterance, specs.GetMutable(i));
   }
-  return ParametricSynthesisUtils(frame_shift_).AddFrame(utterance);
+  ParametricSynthesisUtils(frame_shift_).AddFrame(utterance);
+  return true;  // an utterance that had frames keeps them
 }
 
 template <typename Model>

@@ -45,13 +45,17 @@ bool SpeechParamPredictor<Model>::Run(Utterance* utterance) const {
   const int num_frames_in_utterance = frames.Size();
   if (num_frames_in_utterance == 0) return true;
 
-  Eigen::MatrixXf input(network_.input_size(), num_frames_in_utterance);
-  int frame_index = 0;
+  Eigen::MatrixXf input = Eigen::MatrixXf::Zero(network_.input_size(), num_frames_in_utterance);
+  int64_t frame_index = 0;
   for (const Specification& spec : utterance->parametric_synthesis_data().input().target_spec()) {
     SOFT_CHECK_CMP(spec.durations_size(), 0, >);
     for (int t = 0; t < NumFrames(spec); ++t) {
       SOFT_CHECK_CMP(frame_index, num_frames_in_utterance, <);
       if (!SetInput(spec, t, input.col(frame_index++))) return false;
+    }
+    // The network learnt units of one duration. The frames of any other get no features.
+    for (int i = 1; i < spec.durations_size(); ++i) {
+      frame_index += synthesis_utils_.NumFrames(spec.durations(i));
     }
   }
   SOFT_CHECK_CMP(frame_index, num_frames_in_utterance, ==);
@@ -67,6 +71,7 @@ template <typename Model>
 bool SpeechParamPredictor<Model>::RunOneStep(const Specification& spec, int t,
                                              portable_lstm::LstmNetworkCpu* network,
                                              VocoderParam* vp) const {
+  SOFT_CHECK_CMP(spec.durations_size(), 0, >);
   if (!SetInput(spec, t, network_.Input(network))) return false;
   StoreVocoderParam(network_.Inference(network), vp);
   return true;

@@ -82,7 +82,7 @@ using Files = testing::Types<lstm_portable::SerializedModel, lstm::SerializedMod
 TYPED_TEST_SUITE(LstmPredictorsTest, Files);
 
 TYPED_TEST(LstmPredictorsTest, ObserveTheStatistics) {
-  auto file = LinearModel<TypeParam>(1, 2, {2, 3});
+  auto file = LinearModel<TypeParam>(2, 2, {2, 3, 9, 9});  // has an output more than statistics
   file.clear_input_mean_std_dev();
   file.clear_output_mean_std_dev();
   file.MergeFrom(
@@ -151,6 +151,16 @@ TYPED_TEST(LstmPredictorsTest, FillFrames) {
             "voiced: true log_f0: 1.5 amplitude: 3 amplitude: 0 aperiodicity: 2\n"
             "voiced: true log_f0: 2 amplitude: 3 amplitude: 0 aperiodicity: 1.5\n"
             "voiced: true log_f0: 1.5 amplitude: 3 amplitude: 0 aperiodicity: 1\n");
+
+  // Only the first duration of a unit tells the network anything.
+  Utterance twice = WithUnits("a");
+  Units(&twice)->Mutable(0)->add_durations(1);
+  Units(&twice)->Mutable(0)->add_durations(1);
+  EXPECT_TRUE(ParametricSynthesisUtils(1).AddFrame(&twice));
+  EXPECT_TRUE(predictor.Run(&twice));
+  EXPECT_EQ(Frames(twice),
+            "voiced: false log_f0: 1.5 amplitude: 2 amplitude: 1 aperiodicity: 1\n"
+            "voiced: false log_f0: 1 amplitude: 1 amplitude: 1 aperiodicity: 1\n");
 }
 
 TYPED_TEST(LstmPredictorsTest, RefuseModelsThatDoNotFit) {
@@ -176,6 +186,10 @@ TYPED_TEST(LstmPredictorsTest, RefuseModelsThatDoNotFit) {
        "condition failed: input_means_.size() (6) == input_std_devs_.size() (7)."},
       {6, 3, "output_mean_std_dev { std_dev: 1 }", "",
        "condition failed: output_means_.size() (6) == output_std_devs_.size() (7)."},
+      {6, 3, "input_mean_std_dev { mean: 0 std_dev: 1 }", "",
+       "condition failed: input_size() (7) == network.input (6)."},
+      {6, 3, "output_mean_std_dev { mean: 0 std_dev: 1 }", "",
+       "condition failed: output_size() (7) <= network.output (6)."},
   };
   for (const auto& c : kCases) {
     auto file = LinearModel<TypeParam>(c.num_outputs, 6, std::vector<float>(6 * c.num_outputs));
@@ -188,6 +202,22 @@ TYPED_TEST(LstmPredictorsTest, RefuseModelsThatDoNotFit) {
     EXPECT_EQ(SpeechParamPredictor(LoadModel(file), config, params).Init(), c.accepts);
     EXPECT_EQ(Errors(log).substr(0, std::string(c.error).size()), c.error);
   }
+}
+
+TEST(LstmPredictors, RefuseNetworksThatLeaveOutSteps) {
+  auto file = LinearModel<lstm_portable::SerializedModel>(1, 2, {2, 3});
+  file.MergeFrom(Parse<lstm_portable::SerializedModel>(R"(
+      neural_network {
+        layer { name: 'half' num_units: 2 activation: ACTIVATION_LINEAR
+                [lstm_portable.StackingLayerSpec.ext] {} }
+        connection { from: 'in' to: 'half' }
+      })"));
+  const DurationPredictor predictor(LoadModel(file), AcousticFrameConfig(),
+                                    LstmModelResourceParams());
+  const CapturedLog log;
+  EXPECT_FALSE(predictor.Init());
+  EXPECT_EQ(Errors(log).substr(0, 59),
+            "The network does not give an output for each step of a sing");
 }
 
 TYPED_TEST(LstmPredictorsTest, NeedWhatTheStagesBeforeAdd) {
@@ -218,6 +248,8 @@ TYPED_TEST(LstmPredictorsTest, NeedWhatTheStagesBeforeAdd) {
             "condition failed: index (3) == frame.size() (2).\n"
             "condition failed: frame_index (8) == num_frames_in_utterance (9).\n"
             "condition failed: frame_index (9) < num_frames_in_utterance (9).\n");
+  EXPECT_TRUE(durations.Run(&utterance));  // again, which leaves the frames as they are
+  EXPECT_EQ(utterance.parametric_synthesis_data().output_size(), 1);
 }
 
 // The networks have a state, so that each result tells whether all steps came in their order.
@@ -240,6 +272,9 @@ TEST(LstmPredictors, GoStepByStepOrAllAtOnce) {
   speech_network.Init(speech.model());
   Utterance step_by_step = WithUnits("sil ab sil");
   std::string frames;
+  ParametricSynthesisOutput::AcousticFrame::VocoderParam none;
+  EXPECT_FALSE(speech.RunOneStep(step_by_step.parametric_synthesis_data().input().target_spec(0), 0,
+                                 &speech_network, &none));  // without a duration
   for (Specification& unit : *Units(&step_by_step)) {
     EXPECT_TRUE(durations.RunOneStep(&durations_network, step_by_step, &unit));
     for (int t = 0; t < speech.NumFrames(unit); ++t) {

@@ -1,7 +1,10 @@
 #include "speech/tts/engine/neural_network/trained_network.h"
 
+#include <algorithm>
 #include <utility>
 
+#include "speech/lstm/lstm_network_data.h"
+#include "speech/lstm/run_frames.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/neural_network/lstm_portable/run_sequence.h"
 
@@ -13,6 +16,29 @@ using Eigen::MatrixXf;
 template <typename Floats>
 Eigen::Map<const Eigen::ArrayXf> View(const Floats& values) {
   return {values.data(), static_cast<Eigen::Index>(values.size())};
+}
+
+// How many values a step takes and gives; 0, after logging, for a network that has no such steps.
+struct Widths {
+  int input = 0, output = 0;
+};
+
+Widths WidthsOf(const lstm_portable::Model& model) {
+  const auto network = lstm_portable::NeuralNetwork::Create(&model);
+  const auto& layers = network->layers_sorted();
+  const bool keeps_steps = std::all_of(layers.begin(), layers.end(),
+                                       [](auto* layer) { return layer->pace().KeepsSteps(); });
+  if (!keeps_steps || network->num_input_layers() != 1) {
+    LOG(ERROR) << "The network does not give an output for each step of a single input.";
+    return {};
+  }
+  return {network->input_dimension(), network->output_dimension()};
+}
+
+Widths WidthsOf(const lstm::SerializedModel& model) {
+  portable_lstm::LstmNetworkData network;
+  CHECK(network.Init(model));
+  return {network.GetInputCount(), network.GetOutputCount()};
 }
 
 }  // namespace
@@ -50,6 +76,9 @@ bool TrainedNetwork<Model>::CheckMeansStdDevs() const {
   SOFT_CHECK_CMP(output_size(), 0, >);
   SOFT_CHECK_CMP(input_means_.size(), input_std_devs_.size(), ==);
   SOFT_CHECK_CMP(output_means_.size(), output_std_devs_.size(), ==);
+  const Widths network = WidthsOf(*model_);
+  SOFT_CHECK_CMP(input_size(), network.input, ==);
+  SOFT_CHECK_CMP(output_size(), network.output, <=);
   for (Eigen::Index i = 0; i < input_std_devs_.size(); ++i) {
     SOFT_CHECK_CMP(input_std_devs_(i), 0.0, >);
   }
@@ -76,7 +105,7 @@ MatrixXf TrainedNetwork<lstm::SerializedModel>::Inference(MatrixXf input) const 
   Normalize(input.array());
   portable_lstm::LstmNetworkCpu network(1, 1);
   network.Init(*model_);
-  return lstm_portable::RunFrames(&network, input);
+  return portable_lstm::RunFrames(&network, input);
 }
 
 template <typename Model>

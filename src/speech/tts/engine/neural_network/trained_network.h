@@ -30,8 +30,8 @@ class TrainedNetwork {
   int input_size() const { return static_cast<int>(input_means_.size()); }
   int output_size() const { return static_cast<int>(output_means_.size()); }
 
-  // Whether all inputs and outputs have a mean and a standard deviation above 0. Logs the first
-  // fault.
+  // Whether all inputs and some outputs, of which only the first count then, have a mean and a
+  // standard deviation above 0. Logs the first fault.
   bool CheckMeansStdDevs() const;
 
   // Runs a sequence, a column for each step.

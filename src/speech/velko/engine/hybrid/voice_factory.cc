@@ -46,4 +46,15 @@ std::unique_ptr<UnitSelectionVoice> VoiceFactory::Manufacture(const TreeMap& con
   return nullptr;
 }
 
+std::unique_ptr<FlexibleVoice> VoiceFactory::ManufactureFlexible(const TreeMap& configuration) {
+  const std::string target_cost_method = configuration.sval("target_cost_method");
+  if (target_cost_method == "manhattan") return std::make_unique<FlexibleVoice>();
+  if (target_cost_method == "torvanelo") {
+    LOG_ERROR("%s", kNoTorvanelo);
+  } else {
+    LOG_ERROR("Unsupported flexible target cost method \"%s\"", target_cost_method.c_str());
+  }
+  return nullptr;
+}
+
 }  // namespace speech::velko

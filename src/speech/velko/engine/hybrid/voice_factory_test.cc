@@ -39,5 +39,14 @@ TEST(VoiceFactory, ChoosesAVoiceOrSaysWhyNot) {
   }
 }
 
+TEST(VoiceFactory, MakesVoicesOfTextForOneTargetCost) {
+  const CapturedLog log;
+  TreeMap configuration;
+  configuration.set("target_cost_method", "manhattan");
+  EXPECT_NE(VoiceFactory::ManufactureFlexible(configuration), nullptr);
+  configuration.set("target_cost_method", "torvanelo");
+  EXPECT_EQ(VoiceFactory::ManufactureFlexible(configuration), nullptr);
+}
+
 }  // namespace
 }  // namespace speech::velko

@@ -9,6 +9,8 @@
 namespace lstm_portable {
 namespace {
 
+using Eigen::MatrixXf;
+
 NN_KERNEL void Logistic(float* x, size_t count) {
   for (size_t i = 0; i < count; ++i) x[i] = nn::Logistic(x[i]);
 }
@@ -70,10 +72,42 @@ bool IsKnownActivation(ActivationType type) {
   return true;
 }
 
-void Activate(ActivationType type, Eigen::Ref<Eigen::MatrixXf> values) {
+void Activate(ActivationType type, Eigen::Ref<MatrixXf> values) {
   for (Eigen::Index c = 0; c < values.cols(); ++c) {
     ActivateColumn(type, values.col(c).data(), values.rows());
   }
+}
+
+void Gradient(ActivationType type, const Eigen::Ref<const MatrixXf>& output,
+              Eigen::Ref<MatrixXf> errors) {
+  const auto y = output.array();
+  switch (type) {
+    case ACTIVATION_TANH:
+      errors.array() *= 1 - y.square();
+      return;
+    case ACTIVATION_LOGISTIC:
+      errors.array() *= y * (1 - y);
+      return;
+    case ACTIVATION_SOFTSIGN:
+      errors.array() *= (1 - y.abs()).square();
+      return;
+    case ACTIVATION_RECTIFIED_LINEAR:
+      errors = (y > 0).select(errors, 0.0f);
+      return;
+    case ACTIVATION_SOFTMAX: {
+      const Eigen::RowVectorXf means = output.cwiseProduct(errors).colwise().sum();
+      errors = output.cwiseProduct(errors.rowwise() - means);
+      return;
+    }
+    case ACTIVATION_SOFTPLUS:
+      errors.array() *= 1 - (-y).exp();
+      return;
+    case ACTIVATION_LINEAR:
+      return;
+    case ACTIVATION_EXPONENTIAL:
+      break;
+  }
+  LOG(FATAL) << "Unknown activation function type: " << type;
 }
 
 }  // namespace lstm_portable

@@ -16,6 +16,11 @@ bool IsKnownActivation(ActivationType type);
 // probabilities.
 void Activate(ActivationType type, Eigen::Ref<Eigen::MatrixXf> values);
 
+// The way back: turns the errors of f(x), which are derivatives by it, into those of x. `output`
+// has the values of f(x).
+void Gradient(ActivationType type, const Eigen::Ref<const Eigen::MatrixXf>& output,
+              Eigen::Ref<Eigen::MatrixXf> errors);
+
 }  // namespace lstm_portable
 
 #endif  // SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_ACTIVATION_H_

@@ -18,16 +18,23 @@ class InputLayer : public Layer {
 
   void SetOutput(Oneof values);
 
+  bool CanHaveBias() const override { return false; }
   bool GetParameters(std::vector<Parameter>* /*parameters*/) const override { return true; }
   // Ends the process unless the output has the right size.
   void ForwardPass() override;
   Oneof OutputActivations(const std::string& endpoint) const override;
 
+  void BackwardPass() override {}
+  void UpdateWeights(const WeightUpdate& /*update*/) const override {}
+
+ protected:
+  bool NeedsErrors() const override { return false; }
+
  private:
   Oneof output_;
 };
 
-// Gives 1 in every column, so that its weights are what the receiving layer adds to each.
+// Gives 1 in every step: the layer "bias", which shows that the network has one.
 class BiasLayer : public InputLayer {
  public:
   using InputLayer::InputLayer;

@@ -21,9 +21,8 @@ struct LSTMLayer::Weights {
   const MatrixXf* w_ph;  // null without a projection
 };
 
-LSTMLayer::LSTMLayer(const LayerSpec& spec, const Model* model,
-                     const std::vector<bool>* zero_input_columns)
-    : Layer(spec, model, zero_input_columns),
+LSTMLayer::LSTMLayer(const LayerSpec& spec, const LayerContext& context)
+    : Layer(spec, context),
       lstm_spec_(spec.GetExtension(LSTMLayerSpec::ext)),
       num_cells_(spec.num_units()),
       num_recurrent_units_(std::max(0, lstm_spec_.num_recurrent_units())),
@@ -48,7 +47,7 @@ bool LSTMLayer::GetParameters(std::vector<Parameter>* parameters) const {
                                 has_projection() ? num_recurrent_units_ : num_cells_);
   if (spec_.has_weights_spec() || lstm_spec_.has_output_gate_weights_spec()) {
     const auto choose = [this](bool is_set, const RandomMatrixSpec& own) {
-      return is_set ? own : spec_.weights_spec();
+      return is_set ? own : DefaultRandomMatrixSpec();
     };
     const LSTMLayerSpec& spec = lstm_spec_;
     w_mh.initial_values = {
@@ -79,12 +78,16 @@ void LSTMLayer::ResetForNewSequence(int steps) {
   projections_.Reset(num_recurrent_units_, batch_size_, bptt_steps_);
 }
 
+LSTMLayer::Weights LSTMLayer::GetStepWeights() const {
+  return {param("w_mh"), param("w_lc"), param("w_fc"), param("w_oc"),
+          has_projection() ? &param("w_ph") : nullptr};
+}
+
 void LSTMLayer::ForwardPass() {
   gates_ = CalculateInput();
-  const Weights weights = {param("w_mh"), param("w_lc"), param("w_fc"), param("w_oc"),
-                           has_projection() ? &param("w_ph") : nullptr};
+  const Weights weights = GetStepWeights();
   for (int t = 1; t <= bptt_steps_; ++t) {
-    if (spec_.constant_activation() && t > 1 && IsZeroInput(t - 1)) {
+    if (IsHeld(t)) {
       RepeatStep(t);
     } else {
       ComputeStep(t, weights);
@@ -152,6 +155,94 @@ Oneof LSTMLayer::OutputActivations(const std::string& endpoint) const {
   return ToNetworkColumns(cell_outputs_.pass());
 }
 
+// From the last step to the first, each adds to the errors of the one before it.
+void LSTMLayer::BackwardPass() {
+  MatrixXf cell_errors = TakeError("state"), output_errors = TakeError(kDefaultOutputEndpoint);
+  projection_errors_ = TakeError("recurrent");
+  MatrixXf& feedback_errors = has_projection() ? projection_errors_ : output_errors;
+  gate_errors_.resize(4 * num_cells_, bptt_steps_ * batch_size_);
+  const Weights weights = GetStepWeights();
+  const MatrixXf through_feedback = weights.w_mh.transpose();
+  const MatrixXf through_projection = has_projection() ? weights.w_ph->transpose() : MatrixXf();
+  for (int t = bptt_steps_; t > 0; --t) {
+    const auto step = [this](MatrixXf& errors, int t) {
+      return errors.middleCols((t - 1) * batch_size_, batch_size_);
+    };
+    auto outputs = step(output_errors, t), cells = step(cell_errors, t);
+    if (has_projection()) {
+      auto projections = step(projection_errors_, t);
+      Gradient(lstm_spec_.projection_activation(), projections_.step(t), projections);
+      AddProduct(through_projection, projections, outputs);
+    }
+    ComputeGateErrors(t, weights, outputs, cells);
+    if (t == 1) break;
+    const auto gates = step(gate_errors_, t), gate_values = step(gates_, t);
+    const auto block = [this](const auto& values, int index) {
+      return values.middleRows(index * num_cells_, num_cells_);
+    };
+    AddProduct(through_feedback, gates, step(feedback_errors, t - 1));
+    step(cell_errors, t - 1) += block(gate_values, kForgetGate).cwiseProduct(cells) +
+                                weights.w_fc.col(0).asDiagonal() * block(gates, kForgetGate) +
+                                weights.w_lc.col(0).asDiagonal() * block(gates, kInputGate);
+  }
+  SetInputError(gate_errors_);
+}
+
+void LSTMLayer::ComputeGateErrors(int t, const Weights& weights,
+                                  const Eigen::Ref<const MatrixXf>& output_errors,
+                                  Eigen::Ref<MatrixXf> cell_errors) {
+  const int column = (t - 1) * batch_size_;
+  const auto value = [&](int index) {
+    return gates_.block(index * num_cells_, column, num_cells_, batch_size_);
+  };
+  const auto set_error = [&](int index, ActivationType activation, const auto& error) {
+    auto block = gate_errors_.block(index * num_cells_, column, num_cells_, batch_size_);
+    block = error;
+    Gradient(activation, value(index), block);
+    return block;
+  };
+  const ActivationType gate = lstm_spec_.gate_activation();
+  const auto cell_activations = cell_state_activations_.step(t);
+
+  const auto output_gate =
+      set_error(kOutputGate, gate, output_errors.cwiseProduct(cell_activations));
+  MatrixXf through_output = output_errors.cwiseProduct(value(kOutputGate));
+  Gradient(lstm_spec_.cell_output_activation(), cell_activations, through_output);
+  cell_errors += through_output + weights.w_oc.col(0).asDiagonal() * output_gate;
+
+  set_error(kCellInput, lstm_spec_.cell_input_activation(),
+            cell_errors.cwiseProduct(value(kInputGate)));
+  set_error(kForgetGate, gate, cell_errors.cwiseProduct(cell_states_.step(t - 1)));
+  set_error(kInputGate, gate, cell_errors.cwiseProduct(value(kCellInput)));
+
+  if (const float limit = lstm_spec_.cell_gradient_limit(); limit > 0) {
+    auto errors = gate_errors_.middleCols(column, batch_size_);
+    errors = errors.cwiseMax(-limit).cwiseMin(limit);
+  }
+}
+
+void LSTMLayer::UpdateWeights(const WeightUpdate& update) const {
+  if (!spec_.constant_weights()) {
+    const float rate = spec_.learning_rate_multiplier();
+    const auto errors = [this](int index) {
+      return gate_errors_.middleRows(index * num_cells_, num_cells_);
+    };
+    const auto update_peephole = [&](const char* name, int gate, const auto& cells) {
+      update(param_name(name), rate * errors(gate).cwiseProduct(cells).rowwise().sum());
+    };
+    update(param_name("w_mh"), rate * lstm_spec_.recurrent_learning_rate_multiplier() *
+                                   Product(gate_errors_, feedback_.previous().transpose()));
+    if (has_projection()) {
+      update(param_name("w_ph"), rate * lstm_spec_.projection_learning_rate_multiplier() *
+                                     Product(projection_errors_, cell_outputs_.pass().transpose()));
+    }
+    update_peephole("w_lc", kInputGate, cell_states_.previous());
+    update_peephole("w_oc", kOutputGate, cell_states_.pass());
+    update_peephole("w_fc", kForgetGate, cell_states_.previous());
+  }
+  Layer::UpdateWeights(update);
+}
+
 void LSTMLayer::SaveMemoryState(MemoryState* states) const {
   InsertOrDie(states, shared_name() + (has_projection() ? ".b_p" : ".cell_outputs"),
               MatrixXf(feedback_.step(0)));
@@ -159,9 +250,9 @@ void LSTMLayer::SaveMemoryState(MemoryState* states) const {
 }
 
 void LSTMLayer::LoadMemoryState(const MemoryState& states) {
-  feedback_.step(0) =
-      FindOrDie(states, shared_name() + (has_projection() ? ".b_p" : ".cell_outputs"));
-  cell_states_.step(0) = FindOrDie(states, shared_name() + ".sc");
+  feedback_.SetState(
+      FindOrDie(states, shared_name() + (has_projection() ? ".b_p" : ".cell_outputs")));
+  cell_states_.SetState(FindOrDie(states, shared_name() + ".sc"));
 }
 
 }  // namespace lstm_portable

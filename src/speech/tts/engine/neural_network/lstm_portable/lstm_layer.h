@@ -27,12 +27,12 @@ namespace lstm_portable {
 // With `constant_activation`, a step whose network input is entirely zero repeats the one
 // before it.
 //
-// Besides the output, connections can start at "recurrent" (the projection), "state" (the
-// cells) and "state_activation". OutputActivations() knows the gates too: "input_gate",
+// Besides the output, connections can start at "recurrent" (the projection) and "state" (the
+// cells). OutputActivations() also knows "state_activation" and the gates: "input_gate",
 // "forget_gate" and "output_gate".
 class LSTMLayer : public Layer {
  public:
-  LSTMLayer(const LayerSpec& spec, const Model* model, const std::vector<bool>* zero_input_columns);
+  LSTMLayer(const LayerSpec& spec, const LayerContext& context);
 
   int num_input_units() const override { return 4 * num_cells_; }
   int num_output_units(const std::string& endpoint) const override;
@@ -43,6 +43,9 @@ class LSTMLayer : public Layer {
   void UpdateSequence(int column, bool reset) override;
   Oneof OutputActivations(const std::string& endpoint) const override;
 
+  void BackwardPass() override;
+  void UpdateWeights(const WeightUpdate& update) const override;
+
   void SaveMemoryState(MemoryState* states) const override;
   void LoadMemoryState(const MemoryState& states) override;
 
@@ -51,6 +54,11 @@ class LSTMLayer : public Layer {
 
   void ComputeStep(int t, const Weights& weights);
   void RepeatStep(int t);
+  // Fills step t of gate_errors_ and adds to the errors of the step's cells.
+  void ComputeGateErrors(int t, const Weights& weights,
+                         const Eigen::Ref<const Eigen::MatrixXf>& output_errors,
+                         Eigen::Ref<Eigen::MatrixXf> cell_errors);
+  Weights GetStepWeights() const;
   bool has_projection() const { return num_recurrent_units_ > 0; }
 
   const LSTMLayerSpec lstm_spec_;
@@ -64,6 +72,9 @@ class LSTMLayer : public Layer {
   StepMatrix cell_outputs_;
   StepMatrix projections_;
   StepMatrix& feedback_;  // y
+
+  // The errors of x and of the projection before its activation, from a backward pass.
+  Eigen::MatrixXf gate_errors_, projection_errors_;
 };
 
 }  // namespace lstm_portable

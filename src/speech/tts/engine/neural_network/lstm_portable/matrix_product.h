@@ -32,6 +32,14 @@ inline void AddProduct(const Eigen::MatrixXf& weights, const Eigen::SparseMatrix
   sum += weights * values;
 }
 
+// weights * values.
+template <typename Values>
+Eigen::MatrixXf Product(const Eigen::MatrixXf& weights, const Values& values) {
+  Eigen::MatrixXf product = Eigen::MatrixXf::Zero(weights.rows(), values.cols());
+  AddProduct(weights, values, product);
+  return product;
+}
+
 }  // namespace lstm_portable
 
 #endif  // SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_MATRIX_PRODUCT_H_

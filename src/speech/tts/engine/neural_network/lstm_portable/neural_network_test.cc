@@ -97,10 +97,37 @@ TEST(NeuralNetwork, ShowsWhatLayersCompute) {
   EXPECT_EQ(network->DenseOutput("bias"), MatrixXf::Ones(1, 4));
 }
 
+// All kinds of layers that remember earlier steps; 2 inputs.
+std::vector<SerializedModel> RecurrentModels() {
+  SerializedModel recurrent = nn::ParseModel<SerializedModel>(R"(
+      neural_network {
+        layer { name: 'in' num_units: 2 [PACKAGE.InputLayerSpec.ext] {} }
+        layer { name: 'l1' num_units: 1 activation: ACTIVATION_LINEAR
+                [PACKAGE.RecurrentLayerSpec.ext] {} }
+        layer { name: 'out' num_units: 1 activation: ACTIVATION_LINEAR [PACKAGE.OutputLayerSpec.ext] {
+                loss_function: LOSS_SQUARED_ERROR [PACKAGE.RecurrentOutputLayerSpec.ext] {} } }
+        connection { from: 'in' to: 'l1' }
+        connection { from: 'l1' to: 'out' }
+      })");
+  nn::AddMatrix(&recurrent, "l1_in", 1, 2, [](int, int c) { return 1.0f - c; });
+  nn::AddMatrix(&recurrent, "l1_w_hh", 1, 1, [](int, int) { return 0.5f; });
+  nn::AddMatrix(&recurrent, "out_l1", 1, 1, [](int, int) { return 1.0f; });
+  nn::AddMatrix(&recurrent, "out_w_hh", 1, 1, [](int, int) { return -1.0f; });
+  return {nn::SmallModel<SerializedModel>(true), nn::SmallModel<SerializedModel>(false), recurrent};
+}
+
+TEST(NeuralNetwork, RecurrentLayers) {
+  const auto model = Model::Load(RecurrentModels()[2]);
+  const auto network = NeuralNetwork::Create(model.get());
+  network->ResetForNewSequence(3);
+  EXPECT_EQ(RunPass(network.get(), MatrixXf::Ones(2, 3)), Row({1, 0.5f, 1.25f}));
+  EXPECT_EQ(network->DenseOutput("l1"), Row({1, 1.5f, 1.75f}));
+}
+
 // However a sequence is cut into pieces, its output is the same.
 TEST(NeuralNetwork, SequencesComeInPieces) {
-  for (const bool has_projection : {false, true}) {
-    const auto model = Model::Load(nn::SmallModel<SerializedModel>(has_projection));
+  for (const SerializedModel& serialized : RecurrentModels()) {
+    const auto model = Model::Load(serialized);
     const MatrixXf input = SmallInput(), whole = RunSequence(*model, input);
     for (const int steps : {1, 2}) {
       const auto network = NeuralNetwork::Create(model.get());
@@ -117,18 +144,18 @@ TEST(NeuralNetwork, SequencesComeInPieces) {
 }
 
 TEST(NeuralNetwork, RestoresMemoryState) {
-  for (const bool has_projection : {false, true}) {
-    const auto model = Model::Load(nn::SmallModel<SerializedModel>(has_projection));
+  for (const SerializedModel& serialized : RecurrentModels()) {
+    const auto model = Model::Load(serialized);
     const auto network = NeuralNetwork::Create(model.get());
     const MatrixXf input = SmallInput();
     RunPass(network.get(), input.col(0));
     network->UpdateSequence(0, false);
     Layer::MemoryState state;
-    network->mutable_layer("l1")->SaveMemoryState(&state);
+    for (const Layer* layer : network->layers_sorted()) layer->SaveMemoryState(&state);
     const MatrixXf expected = RunPass(network.get(), input.col(1));
 
     const auto other = NeuralNetwork::Create(model.get());
-    other->mutable_layer("l1")->LoadMemoryState(state);
+    for (Layer* layer : other->layers_sorted()) layer->LoadMemoryState(state);
     EXPECT_EQ(RunPass(other.get(), input.col(1)), expected);
   }
 }
@@ -231,7 +258,7 @@ TEST(NeuralNetwork, RunsAnyGraph) {
   const auto network = NeuralNetwork::Create(model.get());
   std::vector<std::string> order;
   for (const Layer* layer : network->layers_sorted()) order.push_back(layer->name());
-  EXPECT_THAT(order, testing::ElementsAre("b", "a", "bias", "sum", "other", "out"));
+  EXPECT_THAT(order, testing::ElementsAre("b", "a", "bias", "other", "sum", "out"));
 
   network->SetInput({Row({1}), Row({10})});
   network->ForwardPass();

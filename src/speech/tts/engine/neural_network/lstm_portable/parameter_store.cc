@@ -6,7 +6,6 @@
 #include "nlp/fst/openfst.h"
 #include "speech/lstm/weight_matrix.h"
 #include "speech/portable/compat/logging.h"
-#include "speech/tts/engine/neural_network/lstm_portable/neural_network.h"
 
 namespace lstm_portable {
 namespace {
@@ -25,18 +24,15 @@ bool ReadSymbolTable(bool has_text, const std::string& text, const char* name,
 
 }  // namespace
 
-Model::Model()
-    : input_symbol_table_(new fst::SymbolTable),
+Model::Model(const ModelSpec* training)
+    : is_in_training_(training != nullptr),
+      model_spec_(is_in_training_ ? *training : ModelSpec()),
+      optimizer_(model_spec_.optimizer()),
+      input_symbol_table_(new fst::SymbolTable),
       output_symbol_table_(new fst::SymbolTable),
       secondary_output_symbol_table_(new fst::SymbolTable) {}
 
 Model::~Model() = default;
-
-std::unique_ptr<Model> Model::Load(const SerializedModel& serialized) {
-  std::unique_ptr<Model> model(new Model);
-  if (!model->Read(serialized) || !NeuralNetwork::CompleteModel(model.get())) return nullptr;
-  return model;
-}
 
 bool Model::Read(const SerializedModel& serialized) {
   architecture_spec_ = serialized.neural_network();
@@ -66,8 +62,36 @@ bool Model::Read(const SerializedModel& serialized) {
 
 const MatrixXf& Model::param(const std::string& name) const { return FindOrDie(parameters_, name); }
 
+MatrixXf& Model::param(const std::string& name) { return FindOrDie(parameters_, name); }
+
 bool Model::AddParam(const std::string& name, MatrixXf matrix) {
   return parameters_.emplace(name, std::move(matrix)).second;
+}
+
+void Model::SerializeParameter(const std::string& name, Parameters* out) const {
+  WeightMatrix* stored = out->add_weight_matrix();
+  stored->set_name(name);
+  for (const auto& column : param(name).colwise()) {
+    stored->add_column_vector()->mutable_value()->Add(column.begin(), column.end());
+  }
+}
+
+void Model::UpdateWeight(const std::string& name, const MatrixXf& gradient) {
+  const bool has_reference =
+      reference_model_ != nullptr &&
+      model_spec_.optimizer().regularizer_options().has_reference_model_path();
+  optimizer_.Update(name, gradient, has_reference ? &reference_model_->param(name) : nullptr,
+                    &param(name));
+}
+
+int64_t Model::training_time_step() const {
+  const auto step = parameters_.find(kTrainingTimeStepString);
+  if (step == parameters_.end() || step->second.size() == 0) return 0;
+  return static_cast<int64_t>(step->second(0, 0));
+}
+
+void Model::UpdateTrainingTimeStep(int steps) {
+  param(kTrainingTimeStepString)(0, 0) += static_cast<float>(steps);
 }
 
 }  // namespace lstm_portable

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "speech/lstm/run_frames.h"
 #include "speech/lstm/test_models.h"
 #include "speech/tts/engine/neural_network/lstm_portable/run_sequence.h"
 
@@ -17,7 +18,7 @@ void ExpectAgreement(const SerializedModel& serialized, bool has_softmax) {
   portable_lstm::LstmNetworkCpu network(1, 1);
   network.Init(same);
   const MatrixXf input = MatrixXf::Random(network.GetInputCount(), 200);
-  MatrixXf frames = RunFrames(&network, input);
+  MatrixXf frames = portable_lstm::RunFrames(&network, input);
   if (has_softmax) frames = frames.array().exp();  // this network gives logarithms
 
   const MatrixXf sequence = RunSequence(*Model::Load(serialized), input);

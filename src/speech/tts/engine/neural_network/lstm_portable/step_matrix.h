@@ -5,6 +5,8 @@
 
 #include <Eigen/Core>
 
+#include "speech/portable/compat/logging.h"
+
 namespace lstm_portable {
 
 // A step has one column for each sequence of the batch. The steps of the pass are 1, 2 and so
@@ -19,16 +21,26 @@ class StepMatrix {
 
   auto step(int t) { return values_.middleCols(t * batch_size_, batch_size_); }
   auto step(int t) const { return values_.middleCols(t * batch_size_, batch_size_); }
-  // Steps 1 to the last.
+  // Steps 1 to the last, and for each of them the one before it.
+  auto pass() { return values_.rightCols(values_.cols() - batch_size_); }
   auto pass() const { return values_.rightCols(values_.cols() - batch_size_); }
+  auto previous() const { return values_.leftCols(values_.cols() - batch_size_); }
 
   // Lets the next pass start a sequence from 0, or from where this pass ended.
   void UpdateSequence(int sequence, bool reset) {
+    CHECK(sequence >= 0 && sequence < batch_size_) << ": sequence " << sequence;
     if (reset) {
       values_.col(sequence).setZero();
     } else {
       values_.col(sequence) = values_.col(values_.cols() - batch_size_ + sequence);
     }
+  }
+
+  // Lets it start from a step 0 that was kept. The batch must have the same size.
+  void SetState(const Eigen::MatrixXf& state) {
+    CHECK_EQ(state.rows(), values_.rows());
+    CHECK_EQ(state.cols(), batch_size_);
+    values_.leftCols(batch_size_) = state;
   }
 
  private:

@@ -67,6 +67,22 @@ bool Equals(const IOUnitOf<T>& expected, const IOUnitOf<T>& got, float tolerance
 template bool Equals(const IOUnitD&, const IOUnitD&, float);
 template bool Equals(const IOUnitDI&, const IOUnitDI&, float);
 
+bool EqualPhonPos(const IOModel& expected, const IOModel& got) {
+  const auto equals = [](const char* side, const PhonPos& a, const PhonPos& b) {
+    const char* const difference =
+        a.phone_boundary_before != b.phone_boundary_before ? "phone_boundary_before"
+        : a.phone_type != b.phone_type                     ? "phone_type"
+        : a.phone_pos_number != b.phone_pos_number         ? "phone_pos_number"
+        : a.phone_boundary_after != b.phone_boundary_after ? "phone_boundary_after"
+                                                           : nullptr;
+    if (difference == nullptr) return true;
+    LOG_ERROR("Different %s", difference);
+    LOG_ERROR("Different %s phone pos", side);
+    return false;
+  };
+  return equals("left", expected.left, got.left) && equals("right", expected.right, got.right);
+}
+
 bool EqualBaseTypes(const UnitSelectionVoice& expected, const UnitSelectionVoice& got,
                     int base_type, float tolerance, bool compare_models) {
   const IOBaseType &a = expected.base_types()[base_type], &b = got.base_types()[base_type];

@@ -14,6 +14,9 @@ namespace speech::velko {
 template <typename T>
 bool Equals(const IOUnitOf<T>& expected, const IOUnitOf<T>& got, float tolerance);
 
+// Whether two models are for phones in the same places of their syllables and words.
+bool EqualPhonPos(const IOModel& expected, const IOModel& got);
+
 // The base types of one place in both voices. Ids are compared only together with the models.
 bool EqualBaseTypes(const UnitSelectionVoice& expected, const UnitSelectionVoice& got,
                     int base_type, float tolerance, bool compare_models);

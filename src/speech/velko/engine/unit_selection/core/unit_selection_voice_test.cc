@@ -188,6 +188,13 @@ TEST(UnitSelectionVoice, IsComparedWithAnother) {
   other_di.frame_mfc_last[12] = 1;
   EXPECT_FALSE(Equals(di, other_di, 5.0f));
 
+  IOModel model = {}, other_model = {};
+  EXPECT_TRUE(EqualPhonPos(model, other_model));
+  other_model.right.phone_type = other_model.right.phone_pos_number = 2;
+  EXPECT_FALSE(EqualPhonPos(model, other_model));
+  EXPECT_THAT(log.text(), HasSubstr("Different phone_type"));
+  EXPECT_THAT(log.text(), HasSubstr("Different right phone pos"));
+
   // Bytes of the second base type, whose record begins at 108: its id and its first deviation.
   const SmallestVoice smallest(false);
   const auto equals = [&](size_t changed, bool compare_models) {

@@ -39,14 +39,14 @@ void JoinCostD::AddDiagnostics(const IOUnit& left, const IOUnit& right, const IO
   mfc->set("diff_avg", base_type.val_dmfcavg_first);
   mfc->set("diff_stdv", base_type.val_dmfcstdv_first);
   mfc->set("weight", mfc_weight_);
-  mfc->set("cost", mfc_weight_ * SpectralDistance(left, right));
+  mfc->set("cost", TermsOf(left, right).mfc);
 
   TreeMap* const f0 = terms->add("f0");
   f0->set("prev_last", static_cast<float>(ProsodyOf(left).val_f0_last));
   f0->set("current_first", static_cast<float>(ProsodyOf(right).val_f0_first));
   f0->set("diff", F0Step(left, right));
   f0->set("weight", f0_weight_);
-  f0->set("cost", f0_weight_ * F0Step(left, right));
+  f0->set("cost", TermsOf(left, right).f0);
 }
 
 }  // namespace speech::velko

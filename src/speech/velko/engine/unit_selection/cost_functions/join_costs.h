@@ -34,6 +34,11 @@ class JoinCostBase {
   float base_type_join_cost_;
 };
 
+// What the units' cost consists of.
+struct UnitJoinTerms {
+  float join_add = 0.0f, mfc = 0.0f, f0 = 0.0f;
+};
+
 class JoinCostD : public JoinCostBase {
  public:
   JoinCostD(const FastVoiceData& data, const std::string& name);
@@ -42,9 +47,13 @@ class JoinCostD : public JoinCostBase {
     return UnitJoinCost(left, right) + base_type_join_cost();
   }
   float UnitJoinCost(const IOUnit& left, const IOUnit& right) const {
-    if (is_silence_) return 0.0f;
-    return join_add_ + mfc_weight_ * SpectralDistance(left, right) +
-           f0_weight_ * F0Step(left, right);
+    const UnitJoinTerms terms = TermsOf(left, right);
+    return terms.join_add + terms.mfc + terms.f0;
+  }
+  UnitJoinTerms TermsOf(const IOUnit& left, const IOUnit& right) const {
+    if (is_silence_) return {};
+    return {join_add_, mfc_weight_ * SpectralDistance(left, right),
+            f0_weight_ * F0Step(left, right)};
   }
   // Writes the terms of the units' cost.
   void AddDiagnostics(const IOUnit& left, const IOUnit& right, const IOBaseType& base_type,
@@ -63,7 +72,7 @@ class JoinCostD : public JoinCostBase {
   float join_add_, mfc_weight_, f0_weight_;
 };
 
-// Ignores the configured weights of spectra and F0.
+// Ignores the configured weights of spectra and F0, and doesn't tell its terms.
 class JoinCostDI : public JoinCostBase {
  public:
   using JoinCostBase::JoinCostBase;
@@ -72,6 +81,7 @@ class JoinCostDI : public JoinCostBase {
     return UnitJoinCost(left, right) + base_type_join_cost();
   }
   float UnitJoinCost(const IOUnit& left, const IOUnit& right) const;
+  UnitJoinTerms TermsOf(const IOUnit&, const IOUnit&) const { return {}; }
   void AddDiagnostics(const IOUnit&, const IOUnit&, const IOBaseType&, TreeMap*) const {}
 };
 

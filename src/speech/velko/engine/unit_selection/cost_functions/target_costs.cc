@@ -1,15 +1,29 @@
 #include "speech/velko/engine/unit_selection/cost_functions/target_costs.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <iterator>
 #include <limits>
 #include <numeric>
 #include <string>
 
 #include "speech/velko/engine/common/core/string_utils.h"
 #include "speech/velko/engine/ling_arch/builder/phon_pos.h"
+#include "speech/velko/engine/unit_selection/cost_functions/model_features.h"
 
 namespace speech::velko {
+
+std::array<std::string, sizeof IOModel::features + 1> ModelTargetCost::TermNames() {
+  std::array<std::string, sizeof IOModel::features + 1> names;
+  for (size_t i = 0; i < std::size(kModelFeatures); ++i) {
+    if (kModelFeatures[i].cost == ModelFeature::kFree) continue;
+    names[i] = kModelFeatures[i].name;
+    std::replace(names[i].begin(), names[i].end(), '+', '_');
+  }
+  names.back() = "phon_pos";
+  return names;
+}
 
 ModelTargetCost::ModelTargetCost(const TargetWeightsModel& weights, const IOModel& target)
     : weights_(weights), target_(target) {

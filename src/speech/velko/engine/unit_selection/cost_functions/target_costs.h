@@ -6,6 +6,7 @@
 
 #include <array>
 #include <cstdint>
+#include <string>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
@@ -21,6 +22,8 @@ class ModelTargetCost {
  public:
   // One for each of the record's features, then that of the phones' positions.
   using Terms = std::array<float, sizeof IOModel::features + 1>;
+  // As diagnostics call them. Those that are always 0 have no name.
+  static std::array<std::string, sizeof IOModel::features + 1> TermNames();
 
   // Both must outlive it.
   ModelTargetCost(const TargetWeightsModel& weights, const IOModel& target);

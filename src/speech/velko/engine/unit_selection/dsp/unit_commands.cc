@@ -26,6 +26,7 @@ bool ReadTarget(const TreeMap& durations, const char* part, float sampling_rate,
 
 bool SetLeftDuration(int target, UnitAudio* unit) {
   const int added = target - unit->mid_frame_centre, distance = MarkDistance(*unit);
+  if (added == 0) return true;
   std::vector<int16_t>& samples = unit->samples;
   std::vector<int>& marks = unit->pitchmarks;
   if (added > 0) {
@@ -60,6 +61,7 @@ bool SetRightDuration(int target, UnitAudio* unit) {
   const int former_size = static_cast<int>(samples.size());
   const int former_duration = former_size - unit->mid_frame_centre;
   const int size = unit->mid_frame_centre + target;
+  if (size == former_size) return true;
   if (size > former_size) {
     SOFT_CHECK(sigmod::ApplyFadeOut(former_size - former_duration / 2, former_size - 1, &samples));
     for (int mark = marks.back() + distance; mark + distance < size; mark += distance) {

@@ -77,6 +77,12 @@ TEST(UnitCommands, ShortenAUnit) {
   EXPECT_THAT(unit.pitchmarks, ElementsAre(220, 320, 420, 520));
 }
 
+TEST(UnitCommands, KeepAUnitThatIsLongEnough) {
+  UnitAudio unit = LoudUnit();
+  ASSERT_TRUE(ApplyVoicemodCommand(Pause(0.05f, 0.05007f), &unit));
+  EXPECT_EQ(unit.pitchmarks, LoudUnit().pitchmarks);
+}
+
 TEST(UnitCommands, MuteAUnit) {
   UnitAudio unit = LoudUnit();
   TreeMap command = Pause(0.06f, 0);

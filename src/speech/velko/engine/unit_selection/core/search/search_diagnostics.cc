@@ -9,13 +9,11 @@
 //   path_0.prosody_unit         nothing: prosody costs nothing in these voices
 
 #include <algorithm>
-#include <iterator>
 #include <string>
 #include <vector>
 
 #include "speech/velko/engine/common/core/string_utils.h"
 #include "speech/velko/engine/unit_selection/core/search/unit_selection_search.h"
-#include "speech/velko/engine/unit_selection/cost_functions/model_features.h"
 #include "speech/velko/engine/unit_selection/cost_functions/target_costs.h"
 
 namespace speech::velko {
@@ -34,13 +32,10 @@ void AddModel(const FastVoiceData& data, const IOModel& target, const IOModel& m
   features->set("model_scale_factor", scale);
   TreeMap* const costs = features->add("score_costs");
   const ModelTargetCost::Terms terms = ModelTargetCost(data.model, target).TermsOf(model);
-  for (size_t i = 0; i < std::size(kModelFeatures); ++i) {
-    if (kModelFeatures[i].cost == ModelFeature::kFree) continue;
-    std::string name = kModelFeatures[i].name;
-    std::replace(name.begin(), name.end(), '+', '_');
-    costs->set(name, terms[i] * scale);
+  const auto names = ModelTargetCost::TermNames();
+  for (size_t i = 0; i < terms.size(); ++i) {
+    if (!names[i].empty()) costs->set(names[i], terms[i] * scale);
   }
-  costs->set("phon_pos", terms.back() * scale);
 }
 
 void AddUnit(const FastVoiceData& data, const std::string& base_type, const Val* target,

@@ -23,6 +23,7 @@ bool SearchLattice(const TreeMap& params, const UnitSelectionVoice& voice, int n
       return search.SearchLatticeNPass(params["npass"].tmval());
     }
   }
+  if (params.flag("dynamic_weighting")) return search.DynamicWeightingSearchLattice();
   const bool is_pruning =
       params.flag(params.Find("file_pruning") ? "file_pruning" : "unit_pruning");
   return is_pruning ? search.SearchLatticeSkipUnit() : search.SearchLattice().has_value();

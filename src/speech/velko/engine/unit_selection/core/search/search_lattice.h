@@ -14,6 +14,7 @@ namespace speech::velko {
 //
 //   n_best above 1           several paths; all their units differ with nbest_algorithm "distinct"
 //   npass.nr_passes above 1  prefers units from long stretches of recordings
+//   dynamic_weighting         weighs costs anew for each item, as dynamic_weights.h explains
 //   file_pruning, or else    tells, as "deltas", how much dearer the path would be without each
 //   unit_pruning             recording or unit
 //

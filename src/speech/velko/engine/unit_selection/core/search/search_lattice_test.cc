@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <cstring>
 #include <functional>
 #include <map>
 #include <random>
@@ -117,6 +118,54 @@ TEST(SearchLattice, FindsFurtherPaths) {
     ASSERT_TRUE(d.Search(test.n_best) && di.Search(test.n_best));
     EXPECT_EQ(d.Units(test.path), test.d);
     EXPECT_EQ(di.Units(test.path), test.di);
+  }
+}
+
+constexpr char kDynamicWeighting[] =
+    "diag true ; dynamic_weighting true ;\n"
+    "dynamic_weighting_parameters.join_features { \"unit_join_cost\" \"base_type_join_cost\" } ;\n"
+    "dynamic_weighting_parameters.target_features "
+    "{ \"left_segment_this_stress\" \"right_segment_this_stress\" } ;\n";
+
+TEST(SearchLattice, WeighsAllCostsAlike) {
+  for (const char* more : {"", "dynamic_weighting_parameters.use_cov_weights true ;",
+                           "dynamic_weighting_parameters.join_features { "
+                           "\"join_add\" \"mfc.cost\" \"f0.cost\" \"base_type_join_cost\" } ;"}) {
+    for (const bool is_di : {false, true}) {
+      SCOPED_TRACE(more);
+      CapturedLog log;
+      Sentence sentence(is_di, std::string(kDynamicWeighting) +
+                                   "dynamic_weighting_parameters.set_weights_to_one true ;" + more);
+      if (is_di && strstr(more, "mfc.cost") != nullptr) {
+        EXPECT_FALSE(sentence.Search());
+        EXPECT_THAT(log.text(), HasSubstr("Join cost doesn't match"));
+        continue;
+      }
+      ASSERT_TRUE(sentence.Search()) << log.text();
+      EXPECT_THAT(log.text(), Not(HasSubstr("match")));
+      EXPECT_EQ(sentence.Units(),
+                is_di ? std::vector({0, 3, 6, 8, 7}) : std::vector({0, 2, 5, 8, 5}));
+      EXPECT_FLOAT_EQ(sentence.Item(4)["path_0"]["selected"]["score"].fval(), is_di ? 12 : 11.25f);
+    }
+  }
+}
+
+TEST(SearchLattice, WeighsCostsByWhatTellsUnitsApart) {
+  CapturedLog log;
+  Sentence sentence(false, kDynamicWeighting);
+  ASSERT_TRUE(sentence.Search());
+  // In silence, units differ in their right stress only.
+  const TreeMap& weights = sentence.Item(3)["path_0"]["dynamic_weights"].tmval();
+  EXPECT_EQ(weights.ToString(),
+            "base_type_join_cost 0.000000 ; left_segment_this_stress 0.000000 ; "
+            "right_segment_this_stress 1.000000 ; unit_join_cost 0.000000 ; ");
+
+  for (const char* wrong : {"diag false ;", "dynamic_weighting_parameters () ;",
+                            "dynamic_weighting_parameters.target_features { \"x\" } ;",
+                            "dynamic_weighting_parameters.join_features { \"x\" } ;"}) {
+    Sentence refused(false, std::string(kDynamicWeighting) + wrong);
+    EXPECT_FALSE(refused.Search()) << wrong;
+    EXPECT_FALSE(refused.Item(0).TreeMapContains("path_0"));
   }
 }
 

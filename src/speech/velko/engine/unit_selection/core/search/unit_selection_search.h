@@ -39,6 +39,10 @@ class UnitSelectionSearch {
   // stretches of a recording. What was chosen at all competes in a last search, where joins count.
   bool SearchLatticeNPass(const TreeMap& params);
 
+  // Finds the cheapest path by costs whose weights follow from the candidates of each slot.
+  // Features "dynamic_weights" of the path tell them. Needs "diag".
+  bool DynamicWeightingSearchLattice();
+
   // Finds out how much dearer the cheapest path would be without each of its recordings (with
   // "file_pruning") and units (with "unit_pruning"). Its features "deltas" say so by their numbers.
   bool SearchLatticeSkipUnit();

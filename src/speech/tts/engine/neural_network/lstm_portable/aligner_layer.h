@@ -1,0 +1,66 @@
+// AlignerLayer: learns when labels come from the ways in which they could.
+
+#ifndef SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_ALIGNER_LAYER_H_
+#define SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_ALIGNER_LAYER_H_
+
+#include <Eigen/Core>
+#include <memory>
+#include <vector>
+
+#include "nlp/fst/openfst.h"
+#include "speech/tts/engine/neural_network/lstm_portable/sequence_output_layer.h"
+
+namespace lstm_portable {
+
+// What frames show of a label depends on `alignment`:
+//
+//   CONVENTIONAL       one or more frames of its unit; no frame is blank
+//   CTC                the same, with any number of blank frames before, between and after labels
+//   CTC_SINGLE_SPIKES  one frame of its unit, and such blank frames
+//
+// Equal labels need no blank between them. The layer learns from all ways at once or, without
+// `forward_backward`, from the best one.
+//
+// A `label_transducer`, a file, can turn the target into the labels that the frames show. It reads
+// and writes u + 1 for unit u, but with single spikes it writes u.
+//
+// With `learn_priors` the layer also learns how frequent its units are. A conventional alignment
+// then prefers the rare ones: it divides a unit's probability by its prior.
+//
+//   name_prior   the logarithms of the priors, but for a common summand
+class AlignerLayer : public SequenceOutputLayer {
+ public:
+  AlignerLayer(const LayerSpec& spec, const LayerContext& context)
+      : SequenceOutputLayer(spec, context),
+        aligner_spec_(output_spec_.GetExtension(AlignerLayerSpec::ext)) {}
+
+  bool GetParameters(std::vector<Parameter>* parameters) const override;
+  void BackwardPass() override;
+  void UpdateWeights(const WeightUpdate& update) const override;
+
+ protected:
+  bool Align(const Eigen::MatrixXf& frames, Eigen::MatrixXf* posteriors) override;
+  std::vector<int> Decode(const Eigen::MatrixXf& frames) override;
+  std::vector<int> ExpectedLabels() override;
+
+ private:
+  // Accepts the target or, with a label transducer, turns it into what the frames show.
+  fst::StdVectorFst Target();
+  // Turns that into the units of frames.
+  const fst::StdVectorFst& Topology();
+  Eigen::VectorXf Priors() const;
+  // What a unit's probability is multiplied by.
+  Eigen::VectorXf Factors() const;
+  // Logs which unit lasts how many frames, as the `symbol_table` calls them.
+  void DumpAlignment(const Eigen::MatrixXf& posteriors) const;
+
+  const AlignerLayerSpec aligner_spec_;
+  // Both are made when they are first needed.
+  std::unique_ptr<const fst::StdFst> label_transducer_;
+  fst::StdVectorFst topology_;
+  Eigen::MatrixXf prior_errors_;  // from a backward pass
+};
+
+}  // namespace lstm_portable
+
+#endif  // SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_ALIGNER_LAYER_H_

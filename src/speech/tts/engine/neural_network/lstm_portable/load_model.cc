@@ -1,0 +1,111 @@
+// Model::Load(): makes sure that a network of the model's architecture can run with its matrices.
+
+#include <algorithm>
+#include <cstdint>
+#include <utility>
+#include <vector>
+
+#include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/neural_network/lstm_portable/layer.h"
+#include "speech/tts/engine/neural_network/lstm_portable/neural_network.h"
+#include "speech/tts/engine/neural_network/lstm_portable/parameter_store.h"
+#include "speech/tts/engine/neural_network/lstm_portable/random_weights.h"
+
+namespace lstm_portable {
+namespace {
+
+using Eigen::MatrixXf;
+
+// What a small file can make us do: draw so many values, where those of a matrix whose gain is
+// bounded count once for each of its gains.
+constexpr int64_t kMaxWork = 1 << 26;
+
+int64_t WorkToDraw(const Layer::Parameter& parameter) {
+  int64_t work = static_cast<int64_t>(parameter.rows) * parameter.cols;
+  for (const RandomMatrixSpec& spec : parameter.initial_values) {
+    if (spec.has_spectral_radius() || spec.has_max_gain()) {
+      return work * std::min(parameter.rows, parameter.cols);
+    }
+  }
+  return work;
+}
+
+bool DrawMatrix(const Layer::Parameter& parameter, RandomNumbers* numbers, MatrixXf* matrix) {
+  matrix->setZero(parameter.rows, parameter.cols);
+  const int num_blocks = static_cast<int>(parameter.initial_values.size());
+  for (int i = 0; i < num_blocks; ++i) {
+    MatrixXf block(parameter.rows / num_blocks, parameter.cols);
+    if (!RandomWeights(parameter.initial_values[i], numbers, &block)) return false;
+    matrix->middleRows(i * block.rows(), block.rows()) = block;
+  }
+  return true;
+}
+
+// Older files say in the optimizer's options what newer ones say in `weights_spec`.
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wdeprecated-declarations"
+RandomMatrixSpec DefaultValues(const ModelSpec& training) {
+  if (training.has_weights_spec()) return training.weights_spec();
+  RandomMatrixSpec spec;
+  spec.set_weight_range(training.optimizer().weight_range());
+  return spec;
+}
+#pragma GCC diagnostic pop
+
+}  // namespace
+
+std::unique_ptr<Model> Model::Load(const SerializedModel& serialized) {
+  return Load(serialized, nullptr);
+}
+
+std::unique_ptr<Model> Model::Load(const SerializedModel& serialized, const ModelSpec& training) {
+  return Load(serialized, &training);
+}
+
+std::unique_ptr<Model> Model::Load(const SerializedModel& serialized, const ModelSpec* training) {
+  std::unique_ptr<Model> model(new Model(training));
+  if (!model->Read(serialized) || !model->AddMissingParams()) return nullptr;
+  return model;
+}
+
+bool Model::AddMissingParams() {
+  const auto network = NeuralNetwork::Build(this, /*inference=*/true);
+  if (network == nullptr) return false;
+  std::vector<Layer::Parameter> parameters;
+  for (const Layer* layer : network->layers_sorted()) {
+    if (!layer->GetParameters(&parameters)) return false;
+    SOFT_CHECK_MSG(layer->num_input_units() > 0 && layer->num_input_units() <= Layer::kMaxUnits,
+                   layer->num_input_units() << " units in layer " << layer->name());
+  }
+  if (!network->CheckSteps()) return false;
+  SOFT_CHECK_MSG(is_in_training_ || network->HasOutput(), "No input leads to output layer 0");
+  if (is_in_training_) {
+    parameters.push_back({kTrainingTimeStepString, 1, 1, {}});
+    AddParam(kTrainingTimeStepString, MatrixXf::Zero(1, 1));
+  }
+
+  RandomNumbers numbers(1);
+  int64_t work = 0;
+  for (Layer::Parameter& parameter : parameters) {
+    if (is_in_training_ && parameter.is_identity) {
+      parameters_[parameter.name] = MatrixXf::Identity(parameter.rows, parameter.cols);
+    }
+    if (!HasParam(parameter.name)) {
+      if (parameter.initial_values.empty() && is_in_training_) {
+        parameter.initial_values = {DefaultValues(model_spec_)};
+      }
+      work += WorkToDraw(parameter);
+      SOFT_CHECK_MSG(is_in_training_ || work <= kMaxWork, "The file lacks " << parameter.name);
+      MatrixXf matrix;
+      if (!DrawMatrix(parameter, &numbers, &matrix)) return false;
+      AddParam(parameter.name, std::move(matrix));
+    }
+    const MatrixXf& matrix = param(parameter.name);
+    SOFT_CHECK_MSG(matrix.rows() == parameter.rows && matrix.cols() == parameter.cols,
+                   parameter.name << " is " << matrix.rows() << "x" << matrix.cols() << ", not "
+                                  << parameter.rows << "x" << parameter.cols);
+  }
+  return true;
+}
+
+}  // namespace lstm_portable

@@ -1,0 +1,49 @@
+// Layers whose output also depends on their own output of the step before.
+
+#ifndef SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_RECURRENT_LAYER_H_
+#define SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_RECURRENT_LAYER_H_
+
+#include <Eigen/Core>
+#include <vector>
+
+#include "speech/tts/engine/neural_network/lstm_portable/layer.h"
+#include "speech/tts/engine/neural_network/lstm_portable/output_layer.h"
+#include "speech/tts/engine/neural_network/lstm_portable/step_matrix.h"
+
+namespace lstm_portable {
+
+// What `Kind` is, with a recurrence. Step t, where x is the summed input:
+//
+//   y(t) = activation(x(t) + w_hh y(t-1))
+//
+// With `constant_activation`, a step whose network input is entirely zero repeats the one before
+// it.
+template <typename Kind>
+class Recurrent : public Kind {
+ public:
+  using Kind::Kind;
+
+  bool GetParameters(std::vector<Layer::Parameter>* parameters) const override;
+  void ResetForNewSequence(int steps) override;
+  void ForwardPass() override;
+  void UpdateSequence(int column, bool reset) override;
+
+  void BackwardPass() override;
+  void UpdateWeights(const Layer::WeightUpdate& update) const override;
+
+  void SaveMemoryState(Layer::MemoryState* states) const override;
+  void LoadMemoryState(const Layer::MemoryState& states) override;
+
+ private:
+  StepMatrix hidden_states_;  // y
+  Eigen::MatrixXf errors_;    // of x, from a backward pass
+};
+
+using RecurrentLayer = Recurrent<Layer>;
+
+// Only linear with a squared error, or softmax with cross entropy. The loss has no multiplier.
+using RecurrentOutputLayer = Recurrent<OutputLayer>;
+
+}  // namespace lstm_portable
+
+#endif  // SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_RECURRENT_LAYER_H_

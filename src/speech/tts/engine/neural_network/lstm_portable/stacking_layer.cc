@@ -1,0 +1,36 @@
+#include "speech/tts/engine/neural_network/lstm_portable/stacking_layer.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <utility>
+
+#include "speech/portable/compat/logging.h"
+
+namespace lstm_portable {
+
+using Eigen::MatrixXf;
+
+int StackingLayer::num_output_units(const std::string& endpoint) const {
+  return endpoint == kDefaultOutputEndpoint ? num_input_units() * stacking_factor_ : 0;
+}
+
+bool StackingLayer::GetParameters(std::vector<Parameter>* parameters) const {
+  SOFT_CHECK_CMP(stacking_factor_, 0, >);
+  SOFT_CHECK_CMP(int64_t{stacking_factor_} * num_input_units(), kMaxUnits, <=);
+  return GetIdentity(parameters);
+}
+
+// Columns lie one behind the other in memory, so that stacking them is a copy.
+void StackingLayer::ForwardPass() {
+  CHECK_EQ(batch_size_, 1);
+  const MatrixXf input = CalculateInput();
+  y_.setZero(num_output_units(kDefaultOutputEndpoint), num_output_steps());
+  std::copy_n(input.data(), input.size(), y_.data());
+}
+
+void StackingLayer::BackwardPass() {
+  const MatrixXf output_error = TakeError(kDefaultOutputEndpoint);
+  SetInputError(MatrixXf::Map(output_error.data(), num_input_units(), bptt_steps_));
+}
+
+}  // namespace lstm_portable
