@@ -14,7 +14,7 @@
 #include "base/testing/captured_log.h"
 #include "base/testing/temp_folder.h"
 #include "speech/tts/engine/controller/tts_controller.h"
-#include "speech/tts/engine/dsp/vocoding/test_speech.h"
+#include "speech/tts/engine/dsp/vocoding/testing/test_speech.h"
 #include "speech/tts/engine/simple_file_resource.h"
 #include "speech/tts/engine/voice/english_voice.h"
 #include "speech/velko/engine/common/core/testing/files.h"

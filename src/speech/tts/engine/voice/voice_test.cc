@@ -11,7 +11,7 @@
 
 #include "base/strings/strcat.h"
 #include "base/testing/captured_log.h"
-#include "speech/tts/engine/dsp/vocoding/test_speech.h"
+#include "speech/tts/engine/dsp/vocoding/testing/test_speech.h"
 #include "speech/tts/engine/textnorm/pronounce/testing/words.h"
 #include "speech/tts/engine/voice/english_voice.h"
 #include "speech/tts/engine/voice/phones.h"

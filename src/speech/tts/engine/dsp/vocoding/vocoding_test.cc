@@ -11,7 +11,7 @@
 
 #include "base/testing/captured_log.h"
 #include "base/testing/parse.h"
-#include "speech/tts/engine/dsp/vocoding/test_speech.h"
+#include "speech/tts/engine/dsp/vocoding/testing/test_speech.h"
 
 namespace speech::tts {
 namespace {

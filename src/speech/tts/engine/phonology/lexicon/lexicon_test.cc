@@ -10,8 +10,8 @@
 #include "speech/ardel3/core/object_registry.h"
 #include "speech/ardel3/resource/resource_builder.h"
 #include "speech/tts/engine/controller/tts_controller.h"
+#include "speech/tts/engine/controller/voice_lexicon.h"
 #include "speech/tts/engine/phonology/lexicon/lexicon_helper.h"
-#include "speech/tts/engine/phonology/lexicon/voice_lexicon.h"
 #include "speech/tts/engine/phonology/testing/test_lexicon.h"
 #include "speech/velko/engine/common/core/testing/saved_record.h"
 

@@ -15,7 +15,7 @@
 #include "base/testing/temp_folder.h"
 #include "speech/ardel3/core/object_registry.h"
 #include "speech/tts/engine/controller/tts_controller.h"
-#include "speech/tts/engine/dsp/vocoding/test_speech.h"
+#include "speech/tts/engine/dsp/vocoding/testing/test_speech.h"
 #include "speech/tts/engine/pipeline/core/single_source_input_stream.h"
 #include "speech/tts/engine/simple_file_resource.h"
 #include "speech/velko/engine/vocoder/testing/test_vowels.h"

@@ -38,7 +38,6 @@ class ProcessUnitAudio {
   void Finish(const std::optional<ModificationFactors>& factors, UnitAudio* unit);
   bool ChangeVoice(const ModificationFactors& factors, UnitAudio* unit);
 
-  const LinguisticUtterance& utterance_;
   const TreeMap& params_;
   const bool output_diagnostics_;
   const SpectralSmoother spectral_smoother_;

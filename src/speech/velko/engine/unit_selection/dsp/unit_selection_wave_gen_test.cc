@@ -286,5 +286,19 @@ TEST_F(SpokenRequestTest, AHigherWordAndPhrase) {
   EXPECT_NEAR(Period(2), 80, 3);
 }
 
+// In long texts more than a few lines for each unit would fill a disk.
+TEST_F(SpokenRequestTest, AnImpossiblePitch) {
+  const CapturedLog log;
+  Speak("f0_scale: 0");
+  EXPECT_NEAR(Period(1), 100, 3);
+  const auto records = log.records();
+  const auto num_units =
+      std::count_if(records.begin(), records.end(), [](const CapturedLog::Record& record) {
+        return record.text.find("Error occurred during voice modification.") != std::string::npos;
+      });
+  EXPECT_GT(num_units, 0);
+  EXPECT_EQ(records.size(), 4 * num_units);
+}
+
 }  // namespace
 }  // namespace speech::velko

@@ -1,4 +1,4 @@
-#include "speech/tts/engine/phonology/lexicon/voice_lexicon.h"
+#include "speech/tts/engine/controller/voice_lexicon.h"
 
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/controller/tts_controller.h"

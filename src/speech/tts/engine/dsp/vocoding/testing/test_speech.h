@@ -1,7 +1,7 @@
 // For tests: the samples of some speech and their pitch.
 
-#ifndef SPEECH_TTS_ENGINE_DSP_VOCODING_TEST_SPEECH_H_
-#define SPEECH_TTS_ENGINE_DSP_VOCODING_TEST_SPEECH_H_
+#ifndef SPEECH_TTS_ENGINE_DSP_VOCODING_TESTING_TEST_SPEECH_H_
+#define SPEECH_TTS_ENGINE_DSP_VOCODING_TESTING_TEST_SPEECH_H_
 
 #include <cstddef>
 #include <cstdint>
@@ -40,4 +40,4 @@ inline int PitchPeriod(const std::vector<int16_t>& samples, size_t begin, size_t
 
 }  // namespace speech::tts
 
-#endif  // SPEECH_TTS_ENGINE_DSP_VOCODING_TEST_SPEECH_H_
+#endif  // SPEECH_TTS_ENGINE_DSP_VOCODING_TESTING_TEST_SPEECH_H_

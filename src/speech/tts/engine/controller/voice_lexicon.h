@@ -1,7 +1,7 @@
 // The lexicon of the voice that a controller speaks with.
 
-#ifndef SPEECH_TTS_ENGINE_PHONOLOGY_LEXICON_VOICE_LEXICON_H_
-#define SPEECH_TTS_ENGINE_PHONOLOGY_LEXICON_VOICE_LEXICON_H_
+#ifndef SPEECH_TTS_ENGINE_CONTROLLER_VOICE_LEXICON_H_
+#define SPEECH_TTS_ENGINE_CONTROLLER_VOICE_LEXICON_H_
 
 #include "speech/tts/engine/phonology/lexicon/lexicon.h"
 
@@ -15,4 +15,4 @@ const Lexicon* GetLexicon(const TtsController& controller);
 
 }  // namespace speech::tts
 
-#endif  // SPEECH_TTS_ENGINE_PHONOLOGY_LEXICON_VOICE_LEXICON_H_
+#endif  // SPEECH_TTS_ENGINE_CONTROLLER_VOICE_LEXICON_H_
