@@ -125,7 +125,9 @@ bool ProcessUnitAudio::ChangeVoice(const ModificationFactors& factors, UnitAudio
   }
   if (psola_->VoiceTransformation(factors, unit)) return true;
   LOG_ERROR("Error occurred during voice modification.");
-  voicemod_diagnostics::LogLinguisticUtteranceInformation(utterance_);
+  if (!std::exchange(utterance_logged_, true)) {
+    voicemod_diagnostics::LogLinguisticUtteranceInformation(utterance_);
+  }
   return false;
 }
 

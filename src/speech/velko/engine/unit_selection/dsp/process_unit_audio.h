@@ -43,6 +43,7 @@ class ProcessUnitAudio {
   const bool output_diagnostics_;
   const SpectralSmoother spectral_smoother_;
   std::optional<sigmod::Psola> psola_;  // once it was needed
+  bool utterance_logged_ = false;       // once is enough, however many units fail
   // About the joint of the last window's unit with the next one.
   SpectralSmoother::Decision last_decision_ = SpectralSmoother::Decision::kNeither;
 };

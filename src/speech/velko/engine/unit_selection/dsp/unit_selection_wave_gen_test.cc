@@ -270,6 +270,20 @@ TEST_F(SpokenRequestTest, ASlowerWord) {
   EXPECT_NEAR((samples_.size() - former_size) / 16000.0f, 0.5f * former_duration, 0.03f);
 }
 
+// The units are spoken as they are. The log tells of the utterance, with its two words, only once.
+TEST_F(SpokenRequestTest, AWordThatCannotBeSoSlow) {
+  const CapturedLog log;
+  Speak("dur_scale: 100");
+  EXPECT_GT(samples_.size(), 16000);
+  const auto count = [&](const std::string& text) {
+    int n = 0;
+    for (const auto& record : log.records()) n += record.text.find(text) != std::string::npos;
+    return n;
+  };
+  EXPECT_GT(count("Error occurred during voice modification."), 1);
+  EXPECT_EQ(count("name \"helo\""), 2);
+}
+
 TEST_F(SpokenRequestTest, AHigherWordAndPhrase) {
   Speak();
   EXPECT_NEAR(Period(1), 100, 3);
