@@ -196,3 +196,11 @@ uint64_t farmhash::Fingerprint64(const char* data, size_t size) {
   if (size > 64) return HashFrom65(data, size);
   return size > 16 ? Hash17To64(data, size) : Hash0To16(data, size);
 }
+
+uint64_t farmhash::Hash64WithSeed(const char* data, size_t size, uint64_t seed) {
+  return Hash64WithSeeds(data, size, kK2, seed);
+}
+
+uint64_t farmhash::Hash64WithSeeds(const char* data, size_t size, uint64_t seed0, uint64_t seed1) {
+  return Combine(Fingerprint64(data, size) - seed0, seed1, 0x9ddfea08eb382d69);
+}

@@ -14,6 +14,10 @@ namespace farmhash {
 uint32_t Fingerprint32(const char* data, size_t size);
 uint64_t Fingerprint64(const char* data, size_t size);
 
+// A function of its own for each seed.
+uint64_t Hash64WithSeed(const char* data, size_t size, uint64_t seed);
+uint64_t Hash64WithSeeds(const char* data, size_t size, uint64_t seed0, uint64_t seed1);
+
 // The same values, for tables that only live in memory.
 inline uint32_t Hash32(const char* data, size_t size) { return Fingerprint32(data, size); }
 inline uint64_t Hash64(const char* data, size_t size) { return Fingerprint64(data, size); }

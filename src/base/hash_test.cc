@@ -42,4 +42,10 @@ TEST(HashTest, EqualsThePublishedFunctions) {
   }
 }
 
+TEST(HashTest, SeedsGiveThePublishedValues) {
+  constexpr uint64_t kSeed0 = 1234567, kSeed1 = 0xc3a5c85c97cb3127;
+  EXPECT_EQ(farmhash::Hash64WithSeed("", 0, kSeed0), 0x75106db890237a4a);
+  EXPECT_EQ(farmhash::Hash64WithSeeds("", 0, kSeed0, kSeed1), 0x3feac5f636039766);
+}
+
 }  // namespace

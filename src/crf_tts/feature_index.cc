@@ -1,6 +1,5 @@
 #include "crf_tts/feature_index.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "speech/portable/compat/logging.h"

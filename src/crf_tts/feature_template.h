@@ -4,8 +4,7 @@
 //
 // A feature is text. Besides the macros "%x[row,column]" it has the template's own text, which
 // tells the features of different templates apart. Beyond the ends of the sentence a macro stands
-// for
-// "_B-1", "_B-2"... and "_B+1", "_B+2"...
+// for "_B-1", "_B-2"... and "_B+1", "_B+2"...
 
 #ifndef CRF_TTS_FEATURE_TEMPLATE_H_
 #define CRF_TTS_FEATURE_TEMPLATE_H_

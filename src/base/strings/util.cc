@@ -121,6 +121,18 @@ int SafeSnprintf(char* buffer, size_t size, const char* format, ...) {
   return length < 0 || static_cast<size_t>(length) >= size ? 0 : length;
 }
 
+int strings::EscapeStrForCSV(const char* source, char* target, int size) {
+  int length = 0;
+  for (; *source != '\0'; ++source) {
+    const int copies = *source == '"' ? 2 : 1;
+    if (size - length <= copies) return -1;
+    for (int i = 0; i < copies; ++i) target[length++] = *source;
+  }
+  if (length >= size) return -1;
+  target[length] = '\0';
+  return length;
+}
+
 bool GetlineFromStdioFile(FILE* file, std::string* line, char delimiter) {
   line->clear();
   for (int c = getc(file); c != EOF; c = getc(file)) {

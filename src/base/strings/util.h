@@ -47,6 +47,14 @@ char* FastTimeToBuffer(time_t time, char* buffer);
 int SafeSnprintf(char* buffer, size_t size, const char* format, ...)
     __attribute__((format(printf, 3, 4)));
 
+namespace strings {
+
+// Copies source with every '"' doubled and a closing NUL. Returns the length without
+// the NUL, or -1 when `size` bytes are too few.
+int EscapeStrForCSV(const char* source, char* target, int size);
+
+}  // namespace strings
+
 // Reads up to the delimiter, which it drops. False when the file ended before one; `line`
 // then holds what was left.
 bool GetlineFromStdioFile(FILE* file, std::string* line, char delimiter);

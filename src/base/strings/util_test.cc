@@ -119,4 +119,13 @@ TEST(GetlineFromStdioFile, LastLineWithoutEnding) {
   fclose(file);
 }
 
+TEST(EscapeStrForCSV, DoublesQuotesWithinTheBuffer) {
+  char buffer[8];
+  EXPECT_EQ(strings::EscapeStrForCSV("a\"b", buffer, 5), 4);
+  EXPECT_STREQ(buffer, "a\"\"b");
+  EXPECT_EQ(strings::EscapeStrForCSV("a\"b", buffer, 4), -1);
+  EXPECT_EQ(strings::EscapeStrForCSV("", buffer, 1), 0);
+  EXPECT_EQ(strings::EscapeStrForCSV("", buffer, 0), -1);
+}
+
 }  // namespace

@@ -14,10 +14,11 @@
 #ifndef SPEECH_PORTABLE_COMPAT_LOGGING_H_
 #define SPEECH_PORTABLE_COMPAT_LOGGING_H_
 
-#include <cstdarg>
 #include <memory>
 #include <sstream>
 #include <string>
+
+#include "base/strings/stringprintf.h"
 
 namespace google::protobuf {
 class Message;
@@ -134,23 +135,6 @@ template <typename Collection, typename Key, typename Value>
 void InsertOrDie(Collection* collection, const Key& key, const Value& data) {
   CHECK(InsertIfNotPresent(collection, key, data)) << "duplicate key: " << key;
 }
-
-// printf into strings, with numbers as the C locale writes them.
-std::string StringPrintf(const char* format, ...) __attribute__((format(printf, 1, 2)));
-const std::string& SStringPrintf(std::string* target, const char* format, ...)
-    __attribute__((format(printf, 2, 3)));
-void StringAppendF(std::string* target, const char* format, ...)
-    __attribute__((format(printf, 2, 3)));
-void StringAppendV(std::string* target, const char* format, va_list args)
-    __attribute__((format(printf, 2, 0)));
-
-namespace strings {
-
-// Copies source with every '"' doubled and a closing NUL. Returns the length without
-// the NUL, or -1 when `size` bytes are too few.
-int EscapeStrForCSV(const char* source, char* target, int size);
-
-}  // namespace strings
 
 namespace speech::tts {
 

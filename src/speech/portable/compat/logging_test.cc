@@ -84,26 +84,6 @@ TEST(Logging, MapHelpers) {
   EXPECT_EQ(FindOrDie(map, "a"), 1);
 }
 
-TEST(StringPrintf, AnyLengthInTheCLocale) {
-  for (const size_t length : {0, 1023, 1024, 5000}) {
-    const std::string text(length, 'x');
-    EXPECT_EQ(StringPrintf("%s", text.c_str()), text);
-  }
-  std::string target = "old";
-  StringAppendF(&target, "%.2f", 0.5);
-  EXPECT_EQ(target, "old0.50");
-  EXPECT_EQ(SStringPrintf(&target, "%d", 7), "7");
-}
-
-TEST(EscapeStrForCSV, DoublesQuotesWithinTheBuffer) {
-  char buffer[8];
-  EXPECT_EQ(strings::EscapeStrForCSV("a\"b", buffer, 5), 4);
-  EXPECT_STREQ(buffer, "a\"\"b");
-  EXPECT_EQ(strings::EscapeStrForCSV("a\"b", buffer, 4), -1);
-  EXPECT_EQ(strings::EscapeStrForCSV("", buffer, 1), 0);
-  EXPECT_EQ(strings::EscapeStrForCSV("", buffer, 0), -1);
-}
-
 TEST(PrintToString, KeepsUtf8) {
   ardel::ResourceDef def;
   def.set_name("é");

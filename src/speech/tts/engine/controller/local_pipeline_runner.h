@@ -27,10 +27,14 @@ class LocalPipelineRunner {
   static bool LoadResources(const ardel::PipelineDef& definition,
                             const std::list<std::string>& data_dirs,
                             std::unique_ptr<ardel::ResourceManager>* resources);
+  // The same for a definition in a file, in binary or text format.
+  static bool LoadResources(const std::string& path, const std::list<std::string>& data_dirs,
+                            std::unique_ptr<ardel::ResourceManager>* resources);
 
   // Accepts the definition, once, if a pipeline can be made of it. False, with the cause
   // logged, otherwise. The definition and the resources must outlive the runner.
   bool InitFromProto(const ardel::PipelineDef* definition, const ardel::ResourceManager* resources);
+  bool InitFromFile(const std::string& path, const ardel::ResourceManager* resources);
   bool initialized() const { return resources_ != nullptr; }
 
  protected:
@@ -45,6 +49,7 @@ class LocalPipelineRunner {
   virtual Res ExtendPipeline(ardel::Pipeline* pipeline) const = 0;
 
   const ardel::PipelineDef* definition_ = nullptr;
+  std::unique_ptr<const ardel::PipelineDef> definition_from_file_;
   const ardel::ResourceManager* resources_ = nullptr;
 };
 

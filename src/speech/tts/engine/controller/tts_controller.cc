@@ -64,7 +64,11 @@ std::unique_ptr<TtsController::State> TtsController::SyncSetupBuffered(
 ReadStatus TtsController::SyncReadBuffered(State* state, TtsControllerEvent* event) {
   if (state == nullptr) {
     LOG(ERROR) << "Invalid state!";
-    event->set_read_status(READ_STATUS_ERROR);
+    if (event != nullptr) event->set_read_status(READ_STATUS_ERROR);
+    return READ_STATUS_ERROR;
+  }
+  if (event == nullptr) {
+    LOG(ERROR) << "Invalid output!";
     return READ_STATUS_ERROR;
   }
   const ReadStatus status = state->runner_.Read(event);
@@ -91,8 +95,11 @@ bool TtsController::SyncRun(const Sentence& sentence, const SessionParams& sessi
 
 bool TtsController::AsyncStart(const SessionParams& session_params,
                                TtsControllerCallback* callback) {
-  sentences_ = std::make_shared<ardel::DataQueueStream>();
-  return async_runner_.Start(session_params, sentences_, callback);
+  sentences_ = std::make_unique<SentencePipe>();
+  async_runner_.SetSentenceReader(sentences_.get());
+  async_runner_.ClearCallbacks();
+  async_runner_.AddCallback(callback);
+  return async_runner_.Start(session_params);
 }
 
 bool TtsController::AsyncWrite(const Sentence& sentence) {
@@ -100,7 +107,7 @@ bool TtsController::AsyncWrite(const Sentence& sentence) {
     LOG(ERROR) << "Invalid sentence pipe!";
     return false;
   }
-  return sentences_->AddData(std::make_shared<ardel::MessageObject<Sentence>>(sentence));
+  return sentences_->Write(sentence);
 }
 
 bool TtsController::AsyncWait() {
@@ -109,7 +116,7 @@ bool TtsController::AsyncWait() {
   const bool succeeded = async_runner_.Wait();
   if (!succeeded) LOG(ERROR) << "Failed to flush the pipeline!";
   int unread = 0;
-  for (std::shared_ptr<const ardel::Object> rest; sentences_->Read(&rest).ok();) ++unread;
+  for (Sentence rest; sentences_->Read(&rest) > 0;) ++unread;
   if (unread > 0) LOG(WARNING) << "Sentences that no stage has read: " << unread;
   sentences_ = nullptr;
   return succeeded;

@@ -18,7 +18,6 @@
 #include <memory>
 #include <string>
 
-#include "speech/ardel3/pipeline/builtin_streams.h"
 #include "speech/tts/engine/controller/async_pipeline_runner.h"
 #include "speech/tts/engine/controller/sync_pipeline_runner.h"
 #include "speech/tts/engine/file_resource.h"
@@ -72,7 +71,7 @@ class TtsController {
   std::unique_ptr<ardel::ResourceManager> resources_;
   SyncPipelineRunner sync_runner_;
   AsyncPipelineRunner async_runner_;
-  std::shared_ptr<ardel::DataQueueStream> sentences_;  // of the asynchronous run, else null
+  std::unique_ptr<SentencePipe> sentences_;  // of the asynchronous run, else null
 };
 
 }  // namespace speech::tts

@@ -73,11 +73,13 @@ TEST_F(TtsControllerTest, SpeaksEventByEvent) {
   EXPECT_EQ(log.text(), "");
   EXPECT_EQ(Read(SetUpSentence("say { verbatim: 'lost' }")), "READ_STATUS_ERROR");
   EXPECT_EQ(Read(nullptr), "READ_STATUS_ERROR");
+  EXPECT_EQ(TtsController::SyncReadBuffered(state.get(), nullptr), READ_STATUS_ERROR);
   EXPECT_EQ(log.text(),
             "ERROR: Ardel internal error: *** Error status -79201: lost ***\n\n"
             "ERROR: Pipeline read failed!\n"
             "ERROR: Read operation failed!\n"
-            "ERROR: Invalid state!\n");
+            "ERROR: Invalid state!\n"
+            "ERROR: Invalid output!\n");
 }
 
 TEST_F(TtsControllerTest, SaysNothingWithoutAVoice) {

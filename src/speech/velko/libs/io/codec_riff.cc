@@ -137,10 +137,17 @@ bool WavRiffCodec::WriteAudioData(const std::vector<int16_t>& samples, FileResou
     num_written = file->write(samples.data(), 2, size);
   }
   if (num_written == size) return true;
-  LOG_ERROR(
-      "WaveIO::WriteAudioData: Failed to write audio data: Expected to write %d samples, only "
-      "managed %d",
-      static_cast<int>(size), static_cast<int>(num_written));
+  const int expected = static_cast<int>(size), written = static_cast<int>(num_written);
+  if (type_ == kWaveUlaw8) {
+    LOG_ERROR(
+        "WaveIO::WriteAudioData: Failed to write ulaw8 audio data: wrote %d samples, expected %d",
+        written, expected);
+  } else {
+    LOG_ERROR(
+        "WaveIO::WriteAudioData: Failed to write audio data: Expected to write %d samples, only "
+        "managed %d",
+        expected, written);
+  }
   return false;
 }
 

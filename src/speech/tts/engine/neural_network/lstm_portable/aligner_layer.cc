@@ -1,14 +1,18 @@
 #include "speech/tts/engine/neural_network/lstm_portable/aligner_layer.h"
 
+#include <atomic>
 #include <cmath>
+#include <cstdint>
 #include <fstream>
 #include <set>
 #include <string>
 
+#include "base/strings/strcat.h"
 #include "nlp/fst/operations.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/neural_network/lstm_portable/activation.h"
 #include "speech/tts/engine/neural_network/lstm_portable/alignment_lattice.h"
+#include "speech/tts/engine/neural_network/lstm_portable/alignment_report.h"
 #include "speech/tts/engine/neural_network/lstm_portable/log_probability.h"
 
 namespace lstm_portable {
@@ -114,34 +118,34 @@ bool AlignerLayer::Align(const MatrixXf& frames, MatrixXf* posteriors) {
   *posteriors =
       aligner_spec_.forward_backward() ? lattice.LabelPosteriors(scores) : lattice.BestPath(scores);
   if (posteriors->size() == 0) {
-    LOG(ERROR) << "Failed to align sequences";
+    LOG(ERROR) << (static_cast<size_t>(frames.cols()) < target_labels_.size()
+                       ? "Input sequence must be at least as long as target label sequence"
+                       : "Failed to align sequences");
     return false;
   }
   if (aligner_spec_.learn_priors()) {
     prior_errors_ = Priors() * static_cast<float>(frames.cols()) - posteriors->rowwise().sum();
   }
-  if (FLAGS_v >= 4) DumpAlignment(*posteriors);
+  if (FLAGS_v >= 4) Report(frames, *posteriors);
   return true;
 }
 
-void AlignerLayer::DumpAlignment(const MatrixXf& posteriors) const {
+void AlignerLayer::Report(const MatrixXf& frames, const MatrixXf& posteriors) const {
   std::unique_ptr<const fst::SymbolTable> own_symbols;
   if (aligner_spec_.has_label_transducer() && aligner_spec_.has_symbol_table()) {
-    std::ifstream file(aligner_spec_.symbol_table());
-    own_symbols.reset(fst::SymbolTable::ReadText(file, aligner_spec_.symbol_table()));
+    own_symbols.reset(fst::SymbolTable::ReadText(aligner_spec_.symbol_table()));
     CHECK(own_symbols != nullptr) << aligner_spec_.symbol_table();
   }
   const fst::SymbolTable& symbols = own_symbols ? *own_symbols : model_->output_symbol_table();
-  std::string text;
-  int length = 0;
-  for (Eigen::Index t = 0; t < posteriors.cols(); ++t) {
-    const int unit = MaxRow(posteriors, t);
-    ++length;
-    if (t + 1 < posteriors.cols() && MaxRow(posteriors, t + 1) == unit) continue;
-    text += " " + symbols.Find(unit) + "*" + std::to_string(length);
-    length = 0;
-  }
-  LOG(INFO) << "Alignment: " << text;
+  LOG(INFO) << "Alignment: " << DescribeAlignment(posteriors, symbols);
+
+  static std::atomic<int64_t> iterations = 0;
+  if (FLAGS_v < 5) return;
+  const int64_t iteration = iterations++;
+  if (iteration % 100 != 0) return;
+  DumpText(StrCat("outputs_", iteration), DescribeProbabilities(frames, target_labels_, symbols));
+  DumpText(StrCat("soft_targets_", iteration),
+           DescribeProbabilities(posteriors, target_labels_, symbols));
 }
 
 void AlignerLayer::BackwardPass() {

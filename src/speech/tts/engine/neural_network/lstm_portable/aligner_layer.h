@@ -51,8 +51,9 @@ class AlignerLayer : public SequenceOutputLayer {
   Eigen::VectorXf Priors() const;
   // What a unit's probability is multiplied by.
   Eigen::VectorXf Factors() const;
-  // Logs which unit lasts how many frames, as the `symbol_table` calls them.
-  void DumpAlignment(const Eigen::MatrixXf& posteriors) const;
+  // Logs which unit lasts how many frames, as the `symbol_table` calls them. From verbosity 5 on,
+  // also writes the probabilities of every 100th sequence into files.
+  void Report(const Eigen::MatrixXf& frames, const Eigen::MatrixXf& posteriors) const;
 
   const AlignerLayerSpec aligner_spec_;
   // Both are made when they are first needed.

@@ -31,6 +31,11 @@ Oneof InputLayer::OutputActivations(const std::string& endpoint) const {
   return output_;
 }
 
+void InputLayer::SetDenseOutput(const std::string& endpoint, const Eigen::MatrixXf& values) {
+  CHECK_EQ(endpoint, kDefaultOutputEndpoint);
+  SetOutput(values);
+}
+
 void BiasLayer::ResetForNewSequence(int steps) {
   Layer::ResetForNewSequence(steps);
   SetOutput(Eigen::MatrixXf::Ones(1, bptt_steps_ * batch_size_));

@@ -23,6 +23,7 @@ class InputLayer : public Layer {
   // Ends the process unless the output has the right size.
   void ForwardPass() override;
   Oneof OutputActivations(const std::string& endpoint) const override;
+  void SetDenseOutput(const std::string& endpoint, const Eigen::MatrixXf& values) override;
 
   void BackwardPass() override {}
   void UpdateWeights(const WeightUpdate& /*update*/) const override {}

@@ -1,5 +1,6 @@
 #include "speech/tts/engine/neural_network/lstm_portable/layer.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "speech/portable/compat/logging.h"
@@ -45,6 +46,32 @@ std::string Layer::param_name(const Connection& connection) const {
 
 bool Layer::GetParameters(std::vector<Parameter>* parameters) const {
   return IsKnownActivation(spec_.activation()) && GetWeights(parameters);
+}
+
+std::vector<std::string> Layer::GetConnectionsFrom(const Layer* source,
+                                                   const std::string& source_endpoint) const {
+  std::vector<std::string> names;
+  for (const Connection& connection : in_connections_) {
+    if (connection.source == source && connection.source_endpoint == source_endpoint) {
+      names.push_back(param_name(connection));
+    }
+  }
+  return names;
+}
+
+std::vector<std::string> Layer::GetInternalParameters() const {
+  std::vector<Parameter> parameters;
+  GetParameters(&parameters);
+  std::vector<std::string> names;
+  for (const Parameter& parameter : parameters) {
+    const bool is_weight =
+        parameter.name == param_name("bias") ||
+        std::any_of(in_connections_.begin(), in_connections_.end(), [&](const auto& connection) {
+          return param_name(connection) == parameter.name;
+        });
+    if (!is_weight) names.push_back(parameter.name);
+  }
+  return names;
 }
 
 bool Layer::GetWeights(std::vector<Parameter>* parameters) const {
@@ -142,6 +169,13 @@ MatrixXf Layer::ToOwnColumns(MatrixXf errors) const {
 Oneof Layer::OutputActivations(const std::string& endpoint) const {
   CHECK_EQ(endpoint, kDefaultOutputEndpoint);
   return ToNetworkColumns(y_);
+}
+
+void Layer::SetDenseOutput(const std::string& endpoint, const MatrixXf& values) {
+  CHECK_EQ(endpoint, kDefaultOutputEndpoint);
+  CHECK_EQ(values.rows(), y_.rows());
+  CHECK_EQ(values.cols(), y_.cols());
+  y_ = values;
 }
 
 void Layer::BackwardPass() {

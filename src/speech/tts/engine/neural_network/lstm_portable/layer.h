@@ -97,12 +97,17 @@ class Layer {
                           const std::string& own_endpoint);
   void AddBias() { has_bias_ = true; }
   size_t num_in_connections() const { return in_connections_.size(); }
+  // The names of the weights of all connections that lead here from another layer's endpoint.
+  std::vector<std::string> GetConnectionsFrom(const Layer* source,
+                                              const std::string& source_endpoint) const;
   // The layer at the other end of each connection from here.
   const std::vector<Layer*>& receivers() const { return receivers_; }
 
   // Lists what the layer takes from the model. False, after logging, if it could never run. Only
   // then are the numbers of units sound.
   virtual bool GetParameters(std::vector<Parameter>* parameters) const;
+  // The names of those that belong to no connection and are no bias.
+  std::vector<std::string> GetInternalParameters() const;
 
   // Prepares for one sequence of so many steps, or with 0 for what the model says, and
   // forgets all state. The sources must have done so.
@@ -112,6 +117,9 @@ class Layer {
   // `reset`, start a new one there.
   virtual void UpdateSequence(int /*column*/, bool /*reset*/) {}
   virtual Oneof OutputActivations(const std::string& endpoint) const;
+  // Replaces what a forward pass gave, for the layers behind and for UpdateSequence(). `values` has
+  // the columns that the layer computes, in its own order.
+  virtual void SetDenseOutput(const std::string& endpoint, const Eigen::MatrixXf& values);
 
   // Turns the errors of the output into those of the input, and adds them to the sources' outputs.
   virtual void BackwardPass();

@@ -155,6 +155,12 @@ Oneof LSTMLayer::OutputActivations(const std::string& endpoint) const {
   return ToNetworkColumns(cell_outputs_.pass());
 }
 
+void LSTMLayer::SetDenseOutput(const std::string& endpoint, const MatrixXf& values) {
+  CHECK(endpoint == kDefaultOutputEndpoint || endpoint == "recurrent")
+      << "Unknown endpoint: " << endpoint;
+  (endpoint == "recurrent" ? projections_ : cell_outputs_).SetPass(values);
+}
+
 // From the last step to the first, each adds to the errors of the one before it.
 void LSTMLayer::BackwardPass() {
   MatrixXf cell_errors = TakeError("state"), output_errors = TakeError(kDefaultOutputEndpoint);

@@ -42,6 +42,8 @@ class LSTMLayer : public Layer {
   void ForwardPass() override;
   void UpdateSequence(int column, bool reset) override;
   Oneof OutputActivations(const std::string& endpoint) const override;
+  // Also for "recurrent".
+  void SetDenseOutput(const std::string& endpoint, const Eigen::MatrixXf& values) override;
 
   void BackwardPass() override;
   void UpdateWeights(const WeightUpdate& update) const override;

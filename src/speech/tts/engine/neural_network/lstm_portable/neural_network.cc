@@ -21,6 +21,11 @@ std::pair<std::string, std::string> SplitEndpoint(const std::string& text,
   return {text.substr(0, dot), text.substr(dot + 1, text.find('.', dot + 1) - dot - 1)};
 }
 
+// Of the layer that a connection with these weights leads to.
+std::string BiasName(const std::string& weights) {
+  return weights.substr(0, weights.find('_')) + "_bias";
+}
+
 }  // namespace
 
 std::unique_ptr<NeuralNetwork> NeuralNetwork::Create(const Model* model) {
@@ -103,7 +108,7 @@ bool NeuralNetwork::Connect(const ConnectionSpec& connection_spec) {
   SOFT_CHECK_MSG(to != layers_by_name_.end(), "Map key not found: " << to_name);
   const std::string weights = to->second->ConnectFrom(from->second, from_endpoint, to_endpoint);
   if (connection_spec.constant_weights()) {
-    constant_weights_.insert({weights, weights.substr(0, weights.find('_')) + "_bias"});
+    constant_weights_.insert({weights, BiasName(weights)});
   }
   return true;
 }
@@ -186,9 +191,8 @@ void NeuralNetwork::UpdateSequence(int column, bool reset) {
   for (Layer* layer : layers_sorted_) layer->UpdateSequence(column, reset);
 }
 
-MatrixXf NeuralNetwork::DenseOutput(int index) const {
-  return ToDense(
-      FindOrDie(output_layers_, index)->OutputActivations(Layer::kDefaultOutputEndpoint));
+Oneof NeuralNetwork::Output(int index) const {
+  return FindOrDie(output_layers_, index)->OutputActivations(Layer::kDefaultOutputEndpoint);
 }
 
 MatrixXf NeuralNetwork::DenseOutput(const std::string& name, const std::string& endpoint) const {
@@ -209,6 +213,39 @@ void NeuralNetwork::UpdateModel() {
     if (constant_weights_.count(name) == 0) trained_model_->UpdateWeight(name, gradient);
   };
   for (const Layer* layer : layers_sorted_) layer->UpdateWeights(update);
+}
+
+void NeuralNetwork::TransferParameter(const Model& source, const std::string& source_name,
+                                      const std::string& name) {
+  CHECK(trained_model_ != nullptr);
+  LOG(INFO) << "Transfer parameter: " << name << " <- " << source_name;
+  const MatrixXf& values = source.param(source_name);
+  MatrixXf& parameter = trained_model_->param(name);
+  CHECK_EQ(parameter.rows(), values.rows());
+  CHECK_EQ(parameter.cols(), values.cols());
+  parameter = values;
+}
+
+// A parameter's name begins with that of its layer, up to the first "_".
+void NeuralNetwork::CopyInternalParametersFrom(const Model& model, const std::string& source_layer,
+                                               const std::string& layer) {
+  for (const std::string& name : mutable_layer(layer)->GetInternalParameters()) {
+    TransferParameter(model, source_layer + name.substr(name.find('_')), name);
+  }
+}
+
+void NeuralNetwork::CopyInterLayerMatricesFrom(const Model& model,
+                                               const ConnectionSpec& source_connection,
+                                               const ConnectionSpec& connection, bool copy_bias) {
+  const auto [from, from_endpoint] =
+      SplitEndpoint(connection.from(), Layer::kDefaultOutputEndpoint);
+  const std::string to = SplitEndpoint(connection.to(), Layer::kDefaultInputEndpoint).first;
+  const auto names = mutable_layer(to)->GetConnectionsFrom(mutable_layer(from), from_endpoint);
+  CHECK(!names.empty()) << connection.from() << " doesn't lead to " << connection.to();
+  for (const std::string& name : names) {
+    TransferParameter(model, source_connection.to() + "_" + source_connection.from(), name);
+    if (copy_bias) TransferParameter(model, source_connection.to() + "_bias", BiasName(name));
+  }
 }
 
 void NeuralNetwork::ScoringPass() {

@@ -51,7 +51,10 @@ class NeuralNetwork {
   void ForwardPass();
   void UpdateSequence(int column, bool reset);
 
-  Eigen::MatrixXf DenseOutput(int index = 0) const;
+  Oneof Output(int index = 0) const;
+  Eigen::MatrixXf DenseOutput(int index = 0) const { return ToDense(Output(index)); }
+  // Without the values that are 0.
+  Eigen::SparseMatrix<float> SparseOutput() const { return DenseOutput().sparseView(); }
   // Of any layer, the network's own "bias" included.
   Eigen::MatrixXf DenseOutput(const std::string& name,
                               const std::string& endpoint = Layer::kDefaultOutputEndpoint) const;
@@ -65,6 +68,13 @@ class NeuralNetwork {
   void BackwardPass();
   void UpdateModel();
 
+  // Start the training of a layer from what one of another model has learnt: its own parameters, or
+  // the weights of a connection and, on demand, the bias. `model` needs them in the same size.
+  void CopyInternalParametersFrom(const Model& model, const std::string& source_layer,
+                                  const std::string& layer);
+  void CopyInterLayerMatricesFrom(const Model& model, const ConnectionSpec& source_connection,
+                                  const ConnectionSpec& connection, bool copy_bias);
+
   // A forward pass without output layer 0, whose ComputeScore() then gives what is wanted of it.
   void ScoringPass();
   // Of all output layers together.
@@ -74,6 +84,10 @@ class NeuralNetwork {
   int ctc_blank_index() const;
 
   int num_input_layers() const { return static_cast<int>(input_layers_.size()); }
+  // Their indices are below this; some may be missing.
+  int num_output_layers() const {
+    return output_layers_.empty() ? 0 : output_layers_.rbegin()->first + 1;
+  }
   int input_dimension(int index = 0) const;
   int output_dimension(int index = 0) const;
   // Measures how far its output is from the target.
@@ -95,6 +109,8 @@ class NeuralNetwork {
   bool AddLayer(const LayerSpec& layer_spec);
   bool Connect(const ConnectionSpec& connection_spec);
   void AddBiasLayer();
+  void TransferParameter(const Model& source, const std::string& source_name,
+                         const std::string& name);
   void TopologicalSort();
   // Whether output layer 0 will run.
   bool HasOutput() const;

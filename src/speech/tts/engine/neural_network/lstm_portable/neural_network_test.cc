@@ -122,6 +122,9 @@ TEST(NeuralNetwork, RecurrentLayers) {
   network->ResetForNewSequence(3);
   EXPECT_EQ(RunPass(network.get(), MatrixXf::Ones(2, 3)), Row({1, 0.5f, 1.25f}));
   EXPECT_EQ(network->DenseOutput("l1"), Row({1, 1.5f, 1.75f}));
+  EXPECT_EQ(network->SparseOutput().nonZeros(), 3);
+  RunPass(network.get(), MatrixXf::Zero(2, 3));
+  EXPECT_EQ(network->SparseOutput().nonZeros(), 0);
 }
 
 // However a sequence is cut into pieces, its output is the same.
@@ -157,6 +160,30 @@ TEST(NeuralNetwork, RestoresMemoryState) {
     const auto other = NeuralNetwork::Create(model.get());
     for (Layer* layer : other->layers_sorted()) layer->LoadMemoryState(state);
     EXPECT_EQ(RunPass(other.get(), input.col(1)), expected);
+  }
+}
+
+// A sequence can go on from another output than the layer's own.
+TEST(NeuralNetwork, ReplacesOutputs) {
+  const std::vector<SerializedModel> models = RecurrentModels();
+  const struct {
+    int model;
+    const char *layer, *endpoint, *state;
+  } cases[] = {{0, "l1", "recurrent", "l1.b_p"},
+               {1, "l1", Layer::kDefaultOutputEndpoint, "l1.cell_outputs"},
+               {2, "l1", Layer::kDefaultOutputEndpoint, "l1.h"}};
+  for (const auto& test : cases) {
+    const auto model = Model::Load(models[test.model]);
+    const auto network = NeuralNetwork::Create(model.get());
+    RunPass(network.get(), SmallInput().col(0));
+    const MatrixXf output = 2 * network->DenseOutput(test.layer, test.endpoint);
+    Layer* const layer = network->mutable_layer(test.layer);
+    layer->SetDenseOutput(test.endpoint, output);
+    EXPECT_EQ(network->DenseOutput(test.layer, test.endpoint), output);
+    network->UpdateSequence(0, false);
+    Layer::MemoryState state;
+    layer->SaveMemoryState(&state);
+    EXPECT_EQ(state.at(test.state), output) << test.state;
   }
 }
 
@@ -264,6 +291,7 @@ TEST(NeuralNetwork, RunsAnyGraph) {
   network->ForwardPass();
   EXPECT_EQ(network->DenseOutput(), Row({1032}));
   EXPECT_EQ(network->DenseOutput(2), Row({50}));
+  EXPECT_EQ(network->num_output_layers(), 3);
 }
 
 TEST(NeuralNetwork, LayersShareParameters) {

@@ -2,11 +2,13 @@
 
 #include <gmock/gmock.h>
 
+#include <cstdio>
 #include <memory>
 #include <string>
 #include <utility>
 #include <vector>
 
+#include "base/file.h"
 #include "base/testing/captured_log.h"
 #include "nlp/fst/openfst.h"
 #include "speech/lstm/test_models.h"
@@ -158,12 +160,30 @@ TEST(OutputLayers, AlignsWhatATransducerMakesOfLabels) {
   Frames frames(Aligner("CONVENTIONAL label_transducer: '" + file + "'"),
                 Steps({{0.1f, 0.8f, 0.1f}, {0.2f, 0.1f, 0.7f}}));
   frames.SetTarget({1});
-  const CapturedLog log;
-  FLAGS_v = 4;
   EXPECT_TRUE(frames.Posteriors().isApprox(Steps({{0, 1, 0}, {0, 0, 1}}), 1e-5f));
-  FLAGS_v = 0;
-  EXPECT_THAT(log.text(), HasSubstr("Alignment:  a*1 sil*1"));
   EXPECT_THAT(frames.layer()->NumLabelErrors(), Pair(0, 2));
+}
+
+TEST(OutputLayers, ReportsAlignments) {
+  Frames frames(Aligner("CONVENTIONAL"),
+                Steps({{0.1f, 0.8f, 0.1f}, {0.1f, 0.8f, 0.1f}, {0.2f, 0.1f, 0.7f}}));
+  frames.SetTarget({1, 2});
+  const CapturedLog log;
+  FLAGS_v = 5;
+  frames.Errors();
+  FLAGS_v = 0;
+  EXPECT_THAT(log.text(), HasSubstr("Alignment:  a*2 sil*1"));
+  std::vector<std::string> tables;
+  for (size_t at = 0; (at = log.text().find("/tmp/", at)) != std::string::npos; ++at) {
+    const std::string file = log.text().substr(at, log.text().find('\n', at) - at);
+    file::ReadFileToStringOrDie(file, &tables.emplace_back());
+    std::remove(file.c_str());
+  }
+  ASSERT_EQ(tables.size(), 2u);
+  EXPECT_EQ(tables[0],
+            ",      a,    sil, residual\n"
+            "a, 0.800, 0.100, 0.100\na, 0.800, 0.100, 0.100\nsil, 0.100, 0.700, 0.200\n");
+  EXPECT_THAT(tables[1], testing::EndsWith("sil, 0.000, 1.000, 0.000\n"));
 }
 
 TEST(OutputLayers, LeavesOutWhatHasTooFewSteps) {
@@ -173,6 +193,18 @@ TEST(OutputLayers, LeavesOutWhatHasTooFewSteps) {
     const CapturedLog log;
     EXPECT_TRUE(frames.Errors().isZero(0)) << delay;
     EXPECT_THAT(log.text(), HasSubstr("Not enough time for target sequence"));
+  }
+}
+
+TEST(OutputLayers, TellsWhyNothingFits) {
+  const std::pair<const char*, std::vector<int>> cases[] = {
+      {"Input sequence must be at least as long", {1, 2, 1}}, {"Failed to align", {}}};
+  for (const auto& [error, labels] : cases) {
+    Frames frames(Aligner("CONVENTIONAL"), MatrixXf::Constant(3, 2, 1 / 3.0f));
+    frames.SetTarget(labels);
+    const CapturedLog log;
+    EXPECT_TRUE(frames.Errors().isZero(0)) << error;
+    EXPECT_THAT(log.text(), HasSubstr(error));
   }
 }
 

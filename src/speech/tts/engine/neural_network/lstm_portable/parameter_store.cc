@@ -22,6 +22,13 @@ bool ReadSymbolTable(bool has_text, const std::string& text, const char* name,
   return true;
 }
 
+bool LoadSymbolTable(const std::string& filename, std::unique_ptr<const fst::SymbolTable>* table) {
+  std::unique_ptr<const fst::SymbolTable> loaded(fst::SymbolTable::ReadText(filename));
+  SOFT_CHECK_MSG(loaded != nullptr, "Cannot read symbol table " << filename);
+  *table = std::move(loaded);
+  return true;
+}
+
 }  // namespace
 
 Model::Model(const ModelSpec* training)
@@ -58,6 +65,24 @@ bool Model::Read(const SerializedModel& serialized) {
   output_means_.assign(output.mean().begin(), output.mean().end());
   output_std_devs_.assign(output.std_dev().begin(), output.std_dev().end());
   return true;
+}
+
+bool Model::LoadInputSymbolTable(const std::string& filename) {
+  return LoadSymbolTable(filename, &input_symbol_table_);
+}
+
+bool Model::LoadOutputSymbolTable(const std::string& filename) {
+  return LoadSymbolTable(filename, &output_symbol_table_);
+}
+
+bool Model::LoadSecondaryOutputSymbolTable(const std::string& filename) {
+  return LoadSymbolTable(filename, &secondary_output_symbol_table_);
+}
+
+int64_t Model::NumberOfParameters() const {
+  int64_t number = 0;
+  for (const auto& parameter : parameters_) number += parameter.second.size();
+  return number;
 }
 
 const MatrixXf& Model::param(const std::string& name) const { return FindOrDie(parameters_, name); }

@@ -40,6 +40,10 @@ class Model {
   const fst::SymbolTable& secondary_output_symbol_table() const {
     return *secondary_output_symbol_table_;
   }
+  // Replace a table by a text file. On failure they log, return false and change nothing.
+  bool LoadInputSymbolTable(const std::string& filename);
+  bool LoadOutputSymbolTable(const std::string& filename);
+  bool LoadSecondaryOutputSymbolTable(const std::string& filename);
 
   // The network takes (input - mean) / deviation and gives (output - mean) / deviation.
   const std::vector<float>& input_means() const { return input_means_; }
@@ -55,6 +59,7 @@ class Model {
   void set_bptt_steps(int bptt_steps) { bptt_steps_ = bptt_steps; }
 
   const std::map<std::string, Eigen::MatrixXf>& parameters() const { return parameters_; }
+  int64_t NumberOfParameters() const;  // the values in all matrices
   bool HasParam(const std::string& name) const { return parameters_.count(name) > 0; }
   // Both need a parameter that is there.
   const Eigen::MatrixXf& param(const std::string& name) const;

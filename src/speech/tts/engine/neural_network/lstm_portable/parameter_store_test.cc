@@ -6,6 +6,7 @@
 #include <string>
 #include <utility>
 
+#include "base/file.h"
 #include "base/testing/captured_log.h"
 #include "nlp/fst/openfst.h"
 #include "speech/lstm/test_models.h"
@@ -49,6 +50,17 @@ TEST(Model, HoldsWhatTheMessageHas) {
   EXPECT_THAT(model->output_std_devs(), testing::ElementsAre(0.25f));
   const MatrixXf expected = (MatrixXf(2, 3) << -0.2f, 0.4f, 0, 0.2f, -0.2f, 0.4f).finished();
   EXPECT_EQ(model->param("l1_w_ph"), expected);
+  EXPECT_EQ(model->NumberOfParameters(), 24 + 12 + 24 + 6 + 3 * 3 + 2 + 1);
+}
+
+TEST(Model, TakesSymbolsFromFiles) {
+  const auto model = Model::Load(nn::SmallModel<SerializedModel>());
+  const std::string file = testing::TempDir() + "/symbols";
+  file::WriteStringToFileOrDie("ah 7\n", file);
+  const CapturedLog log;
+  EXPECT_TRUE(model->LoadOutputSymbolTable(file));
+  EXPECT_FALSE(model->LoadOutputSymbolTable(file + ".none"));
+  EXPECT_EQ(model->output_symbol_table().Find("ah"), 7);
 }
 
 using Change = void (*)(SerializedModel*);

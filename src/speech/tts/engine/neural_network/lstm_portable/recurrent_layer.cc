@@ -57,6 +57,12 @@ void Recurrent<Kind>::UpdateSequence(int column, bool reset) {
   hidden_states_.UpdateSequence(column, reset);
 }
 
+template <typename Kind>
+void Recurrent<Kind>::SetDenseOutput(const std::string& endpoint, const MatrixXf& values) {
+  Kind::SetDenseOutput(endpoint, values);
+  if constexpr (!kIsOutput<Kind>) hidden_states_.SetPass(values);
+}
+
 // The target's errors are those of the activation's input. All others are those of its output.
 template <typename Kind>
 void Recurrent<Kind>::BackwardPass() {

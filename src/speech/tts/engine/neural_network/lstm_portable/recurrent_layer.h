@@ -4,6 +4,7 @@
 #define SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_RECURRENT_LAYER_H_
 
 #include <Eigen/Core>
+#include <string>
 #include <vector>
 
 #include "speech/tts/engine/neural_network/lstm_portable/layer.h"
@@ -27,6 +28,8 @@ class Recurrent : public Kind {
   void ResetForNewSequence(int steps) override;
   void ForwardPass() override;
   void UpdateSequence(int column, bool reset) override;
+  // The next pass goes on from there only if this is no output layer.
+  void SetDenseOutput(const std::string& endpoint, const Eigen::MatrixXf& values) override;
 
   void BackwardPass() override;
   void UpdateWeights(const Layer::WeightUpdate& update) const override;

@@ -25,6 +25,11 @@ class StepMatrix {
   auto pass() { return values_.rightCols(values_.cols() - batch_size_); }
   auto pass() const { return values_.rightCols(values_.cols() - batch_size_); }
   auto previous() const { return values_.leftCols(values_.cols() - batch_size_); }
+  void SetPass(const Eigen::MatrixXf& values) {
+    CHECK_EQ(values.rows(), values_.rows());
+    CHECK_EQ(values.cols(), values_.cols() - batch_size_);
+    pass() = values;
+  }
 
   // Lets the next pass start a sequence from 0, or from where this pass ended.
   void UpdateSequence(int sequence, bool reset) {

@@ -235,6 +235,30 @@ TEST(Training, GradientsOfSeveralDistributions) {
   }
 }
 
+ConnectionSpec Connection(const std::string& from, const std::string& to) {
+  ConnectionSpec connection;
+  connection.set_from(from);
+  connection.set_to(to);
+  return connection;
+}
+
+TEST(Training, StartsFromWhatAnotherModelHasLearnt) {
+  const auto source = Model::Load(nn::SmallModel<SerializedModel>());
+  SerializedModel serialized = nn::ModelOfSize<SerializedModel>({2, 1, 3, 2, 1});
+  serialized.mutable_neural_network()->mutable_layer(1)->set_shared_name("new");
+  ModelSpec training;
+  training.mutable_weights_spec()->set_weight_range(0.5f);
+  const auto model = Model::Load(serialized, training);
+  const auto network = NeuralNetwork::Create(model.get(), /*inference=*/false);
+  const MatrixXf input = MatrixXf::Ones(2, 3), expected = RunSequence(*source, input);
+  ASSERT_FALSE(RunSequence(*model, input).isApprox(expected, 0.01f));
+  network->CopyInternalParametersFrom(*source, "l1", "l1");
+  for (const auto& connection : {Connection("in", "l1"), Connection("l1.recurrent", "out")}) {
+    network->CopyInterLayerMatricesFrom(*source, connection, connection, /*copy_bias=*/true);
+  }
+  EXPECT_EQ(RunSequence(*model, input), expected);
+}
+
 // The sum of the last three inputs. A network without memory could only learn the newest of them,
 // and miss the variance of the other two.
 TEST(Training, LearnsWhatTakesMemory) {

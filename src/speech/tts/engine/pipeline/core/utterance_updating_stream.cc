@@ -11,12 +11,6 @@ Res UtteranceUpdatingStream::Init(const ardel::Params& params) {
   return InitFromResources(params.GetExtension(ResourceReferenceParams::id));
 }
 
-Res UtteranceUpdatingStream::Read(std::shared_ptr<const ardel::Object>* out) {
-  if (read_) return Res(ardel::END_OF_STREAM);
-  read_ = true;
-  return ProtoInputStream::Read(out);
-}
-
 bool UtteranceUpdatingStream::ModifyProto(const Utterance& in, Utterance* out) const {
   *out = in;
   return ModifyUtterance(out);

@@ -24,11 +24,9 @@
 
 namespace speech::tts {
 
-// Reads its source once: a pipeline carries one utterance.
 class UtteranceUpdatingStream : public ProtoInputStream<Utterance, Utterance> {
  public:
   Res Init(const ardel::Params& params) final;
-  Res Read(std::shared_ptr<const ardel::Object>* out) final;
 
  protected:
   const SessionParams& session_params() const { return session_params_; }
@@ -43,7 +41,6 @@ class UtteranceUpdatingStream : public ProtoInputStream<Utterance, Utterance> {
   bool ModifyProto(const Utterance& in, Utterance* out) const final;
 
   SessionParams session_params_;
-  bool read_ = false;
 };
 
 }  // namespace speech::tts

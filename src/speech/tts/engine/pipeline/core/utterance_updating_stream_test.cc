@@ -64,7 +64,7 @@ std::string Read(ardel::InputStream* stream) {
   return std::to_string(status.code()) + " " + status.message();
 }
 
-TEST(UtteranceUpdatingStream, EditsACopyOnce) {
+TEST(UtteranceUpdatingStream, EditsACopyOfEach) {
   const auto source = std::make_shared<SourceStream>(
       std::vector<std::shared_ptr<const Object>>{WithFilename("a"), WithFilename("b")});
   const auto first = std::make_shared<TestStage>(), second = std::make_shared<TestStage>();
@@ -78,8 +78,8 @@ TEST(UtteranceUpdatingStream, EditsACopyOnce) {
   EXPECT_TRUE(ardel::Connect(source, second).ok());
   EXPECT_EQ(Read(first.get()), "x0a");
   EXPECT_EQ(Read(second.get()), "x7a");
+  EXPECT_EQ(Read(first.get()), "x0b");
   EXPECT_EQ(Read(first.get()), "-73530 ");
-  EXPECT_EQ(source->reads, 1);
 }
 
 TEST(UtteranceUpdatingStream, NeedsReferences) {

@@ -52,7 +52,10 @@ class LstmSynthesizerStream : public VocodingStream {
     SpecificationHelper units(utterance, kSpecificationType);
     while (samples->empty()) {
       if (frame_index_ == num_frames_) {
-        if (unit_ + 1 == units.Size()) return true;
+        if (unit_ + 1 == units.Size()) {
+          unit_ = -1;
+          return true;
+        }
         if (!StartNextUnit(utterance, &units)) return false;
       }
       frame_.Clear();
@@ -84,9 +87,9 @@ class LstmSynthesizerStream : public VocodingStream {
   const PortableLstmPredictDurations* durations_ = nullptr;
   const PortableLstmPredictSpeechParams* speech_params_ = nullptr;
 
-  // In buffered mode. The networks remember what has been spoken.
+  // In buffered mode. The networks remember what has been spoken of the utterance.
   std::optional<portable_lstm::LstmNetworkCpu> dur_net_, speech_net_;
-  int unit_ = -1;
+  int unit_ = -1;                         // before the first
   int frame_index_ = 0, num_frames_ = 0;  // of the unit
   PortableLstmPredictSpeechParams::VocoderParam frame_;
 };

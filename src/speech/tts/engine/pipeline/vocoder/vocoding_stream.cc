@@ -26,14 +26,14 @@ Res VocodingStream::Init(const ardel::Params& params) {
   session_id_ = session.session_id();
   buffered_mode_ = session.buffered_mode();
   audio_buffer_size_ = std::max(1, session.audio_buffer_size());
-  const VocodingData* data = nullptr;
   const Res status = resource_manager()->Get(
-      params.GetExtension(ResourceReferenceParams::id).vocoding_ref(), &data);
-  if (!status.ok()) return status;
-  if (!vocoding_.Initialize(data)) {
-    return Res(TTS_RUNTIME_ERROR, "Failed to initialize the vocoder");
-  }
-  return Res();
+      params.GetExtension(ResourceReferenceParams::id).vocoding_ref(), &data_);
+  return status.ok() ? InitVocoding() : status;
+}
+
+Res VocodingStream::InitVocoding() {
+  if (vocoding_.Initialize(data_)) return Res();
+  return Res(TTS_RUNTIME_ERROR, "Failed to initialize the vocoder");
 }
 
 Res VocodingStream::Read(std::shared_ptr<const ardel::Object>* out) {
@@ -48,12 +48,14 @@ Res VocodingStream::Read(std::shared_ptr<const ardel::Object>* out) {
 
 Res VocodingStream::Start(TtsControllerEvent* event) {
   std::shared_ptr<const ardel::Object> input;
-  const Res status = ReadSource(&input);
+  Res status = ReadSource(&input);
+  if (status.ok()) status = InitVocoding();
   if (!status.ok()) return status;
   const Utterance* const utterance = ardel::MessageOf<Utterance>(input);
   if (utterance == nullptr) return Res(TTS_RUNTIME_ERROR, "Failed to synthesize waveform!");
   if (buffered_mode_) {
     utterance_ = std::make_unique<Utterance>(*utterance);
+    frame_index_ = 0;
     event->set_event_type(TTS_EVENT_PRONUNCIATIONS_READY);
     return Res();
   }

@@ -21,8 +21,8 @@
 
 namespace speech::tts {
 
-// A pipeline carries one utterance. This class speaks one that has acoustic frames; others derive
-// from it to make the frames themselves.
+// This class speaks utterances that have acoustic frames; others derive from it to make the frames
+// themselves.
 class VocodingStream : public SingleSourceInputStream {
  public:
   Res Init(const ardel::Params& params) override;
@@ -31,14 +31,18 @@ class VocodingStream : public SingleSourceInputStream {
  private:
   // Gives the utterance its sound. False, with the cause logged, fails the read.
   virtual bool Run(Vocoding* vocoding, Utterance* utterance);
-  // In buffered mode, appends the samples that come next, few at a time; none at the end.
+  // In buffered mode, appends the samples that come next, few at a time; none at the end. The call
+  // after that is for another utterance.
   virtual bool FillBuffer(Vocoding* vocoding, Utterance* utterance, std::vector<int16_t>* samples);
+
+  Res InitVocoding();
 
   // What Read() does when no utterance is being spoken, and when one is.
   Res Start(TtsControllerEvent* event);
   Res Continue(TtsControllerEvent* event);
 
-  Vocoding vocoding_;
+  const VocodingData* data_ = nullptr;
+  Vocoding vocoding_;  // of the utterance
   int64_t session_id_ = -1;
   bool buffered_mode_ = false;
   size_t audio_buffer_size_ = 0;

@@ -112,6 +112,19 @@ TEST(MarisaDictionary, RefusesDamagedRecords) {
   EXPECT_TRUE(dictionary.Load(&file));
 }
 
+TEST(MarisaTrie, KeepsACopyOfItsImage) {
+  std::string image;
+  ASSERT_TRUE(MarisaTrie::BuildFromSymbols({"a", "b"})->WriteToString(&image));
+  const auto trie = MarisaTrie::CreateFromBlob(image);
+  ASSERT_NE(trie, nullptr);
+  image.assign(image.size(), '\0');
+  EXPECT_EQ(trie->Restore(trie->Lookup("b")), "b");
+
+  CapturedLog log;
+  EXPECT_EQ(MarisaTrie::CreateFromBlob(image), nullptr);
+  EXPECT_THAT(log.text(), HasSubstr(": failed to read from stream"));
+}
+
 TEST(MarisaTrie, DamageMakesUpNoNumbers) {
   std::string image;
   ASSERT_TRUE(MarisaTrie::BuildFromSymbols({"a", "b"})->WriteToString(&image));

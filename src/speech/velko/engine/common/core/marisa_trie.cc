@@ -47,6 +47,15 @@ std::unique_ptr<MarisaTrie> MarisaTrie::Map(const void* image, size_t size) {
   return is_mapped ? std::move(trie) : nullptr;
 }
 
+std::unique_ptr<MarisaTrie> MarisaTrie::CreateFromBlob(const std::string& image) {
+  std::unique_ptr<MarisaTrie> trie(new MarisaTrie);
+  const bool is_read = Try(kCreate, ": failed to read from stream", [&] {
+    std::istringstream stream(image);
+    marisa::read(stream, &trie->trie_);
+  });
+  return is_read ? std::move(trie) : nullptr;
+}
+
 bool MarisaTrie::WriteToString(std::string* image) const {
   return Try(kQuery, ": failed to write", [&] {
     std::ostringstream stream;

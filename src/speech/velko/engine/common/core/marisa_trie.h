@@ -25,6 +25,8 @@ class MarisaTrie {
                                                       int flags = 0);
   // Uses an image, as WriteToString() makes it, where it stands.
   static std::unique_ptr<MarisaTrie> Map(const void* image, size_t size);
+  // Keeps a copy of it.
+  static std::unique_ptr<MarisaTrie> CreateFromBlob(const std::string& image);
 
   bool WriteToString(std::string* image) const;
 

@@ -8,8 +8,8 @@
 #include "base/strings/case.h"
 #include "base/strings/numbers.h"
 #include "base/strings/split.h"
+#include "base/strings/stringprintf.h"
 #include "base/strings/util.h"
-#include "speech/portable/compat/logging.h"
 
 namespace speech::velko::string_utils {
 namespace {

@@ -7,7 +7,14 @@ namespace speech::velko {
 
 TreeMap::TreeMap() : entries_(std::make_shared<Entries>()) {}
 
-TreeMap::TreeMap(const TreeMap& other) : entries_(other.entries_), is_view_(true) {}
+TreeMap::TreeMap(const TreeMap& other) : entries_(std::make_shared<Entries>(other.entries())) {}
+
+TreeMap TreeMap::View() const {
+  TreeMap view;
+  view.entries_ = entries_;
+  view.is_view_ = true;
+  return view;
+}
 
 const Val* TreeMap::Find(std::string_view key) const {
   const auto entry = entries_->find(key);
@@ -82,8 +89,7 @@ bool TreeMap::DeepCopy(const TreeMap& other) {
     LOG_ERROR("Cannot use deepcopy to append");
     return false;
   }
-  entries_ = std::make_shared<Entries>(*other.entries_);
-  is_view_ = false;
+  *this = TreeMap(other);
   return true;
 }
 
@@ -112,11 +118,6 @@ void TreeMapCopyIfAbsent(const TreeMap& source, std::string_view key, TreeMap* t
   if (source.TreeMapContains(key) && !target->TreeMapContains(key)) {
     target->set_val(key, source[key]);
   }
-}
-
-Val::Val(const Val& other) : payload_(other.payload_) {
-  // What was copied of a tree is a view.
-  if (type() == kTree) payload_.emplace<TreeMap>().DeepCopy(other.tmval());
 }
 
 void Val::LogWrongType() const {

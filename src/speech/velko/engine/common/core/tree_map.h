@@ -17,6 +17,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -39,10 +40,13 @@ class TreeMap {
   using Entries = std::map<std::string, Val, std::less<>>;  // by key
 
   TreeMap();
-  // A view: both trees have the same entries from now on. DeepCopy() makes a tree of its own.
+  // Copies all values.
   explicit TreeMap(const TreeMap& other);
   TreeMap(TreeMap&&) = default;
   TreeMap& operator=(TreeMap&&) = default;
+
+  // Shares the entries: both trees see all changes.
+  TreeMap View() const;
 
   const Entries& entries() const;
 
@@ -69,7 +73,7 @@ class TreeMap {
   // Views refuse to be cleared.
   void TreeMapClear();
 
-  // Copies all values into this tree, which must be empty.
+  // Copies all values into this tree, which must be empty, and is no view from then on.
   bool DeepCopy(const TreeMap& other);
   // Copies all values over those of this tree. Trees under the same key are merged. Views refuse.
   bool Merge(const TreeMap& other);
@@ -130,7 +134,7 @@ class Val {
   // T is a type of an accessor below, or converts to one without loss.
   template <typename T, typename = std::enable_if_t<!std::is_same_v<std::decay_t<T>, Val>>>
   explicit Val(T&& value) : payload_(std::forward<T>(value)) {}
-  Val(const Val& other);
+  Val(const Val&) = default;
   Val(Val&&) = default;
   Val& operator=(Val other) {
     payload_ = std::move(other.payload_);
@@ -154,6 +158,8 @@ class Val {
 
   // As in a statement. Pointers and unset values have no text that can be read again.
   std::string ToString() const;
+  // Nothing if the text is no value.
+  static std::optional<Val> StringToVal(const std::string& text);
 
  private:
   friend class TreeMap;

@@ -125,9 +125,11 @@ TEST(TreeMap, CopiesAreIndependent) {
 
 TEST(TreeMap, ViewsShareTheEntries) {
   TreeMap tree = Example();
-  TreeMap view(tree);
+  const TreeMap copy(tree);
+  TreeMap view = tree.View();
   tree.set("b", 1);
   view.set("c", 2);
+  EXPECT_FALSE(copy.TreeMapContains("b"));
   EXPECT_EQ(view["b"].ival(), 1);
   EXPECT_EQ(tree["c"].ival(), 2);
 

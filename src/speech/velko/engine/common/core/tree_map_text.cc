@@ -82,7 +82,7 @@ Val MakeList(std::vector<Val> items) {
   return Val(std::move(items));
 }
 
-// The text stands in braces, and its quotes in pairs, or it would not be a value.
+// The text stands in braces.
 std::optional<Val> ParseList(const std::string& text) {
   const auto fail = [&text](const char* cause) {
     LOG_ERROR("Failed to parse a val \"%s\", %s", text.c_str(), cause);
@@ -96,6 +96,7 @@ std::optional<Val> ParseList(const std::string& text) {
     size_t end;
     if (text[position] == '"') {
       end = FindQuote(text, ++position);
+      if (end == text.size()) return fail("failed to find closing quote");
       items.emplace_back(string_utils::UnescapeString(text.substr(position, end - position)));
     } else {
       end = text.find_first_of(kBlanks, position);
@@ -106,20 +107,6 @@ std::optional<Val> ParseList(const std::string& text) {
     }
     position = end + 1;
   }
-}
-
-std::optional<Val> ParseVal(const std::string& text) {
-  if (text.empty()) return Val();
-  if (text.front() == '"') {
-    std::string value = text;
-    string_utils::StripQuotes(&value);
-    return Val(std::move(value));
-  }
-  if (text.front() == '{' && text.back() == '}') return ParseList(text);
-  if (text == "True" || text == "true" || text == "TRUE") return Val(true);
-  if (text == "False" || text == "false" || text == "FALSE") return Val(false);
-  if (text == "()") return Val(TreeMap());
-  return ParseNumber(text);
 }
 
 template <typename T, typename ItemToString>
@@ -152,6 +139,20 @@ bool IsHeader(const std::string& line) {
 }
 
 }  // namespace
+
+std::optional<Val> Val::StringToVal(const std::string& text) {
+  if (text.empty()) return Val();
+  if (text.front() == '"') {
+    std::string value = text;
+    string_utils::StripQuotes(&value);
+    return Val(std::move(value));
+  }
+  if (text.front() == '{' && text.back() == '}') return ParseList(text);
+  if (text == "True" || text == "true" || text == "TRUE") return Val(true);
+  if (text == "False" || text == "false" || text == "FALSE") return Val(false);
+  if (text == "()") return Val(TreeMap());
+  return ParseNumber(text);
+}
 
 std::string Val::ToString() const {
   const auto float_to_string = [](float value) { return string_utils::ToString(value); };
@@ -245,7 +246,7 @@ bool TreeMap::StringToTreeMap(const std::string& line, TreeMap* tree, References
       if (references != nullptr) references->emplace_back(path, value.substr(1));
       continue;
     }
-    std::optional<Val> val = ParseVal(value);
+    std::optional<Val> val = Val::StringToVal(value);
     if (!val) {
       LOG_ERROR("Failed to parse val \"%s\"", value.c_str());
       return false;

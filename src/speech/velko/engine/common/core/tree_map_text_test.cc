@@ -62,6 +62,13 @@ TEST(TreeMapText, ValuesReadAsTheirTypes) {
   for (const auto& [value, expected] : cases) EXPECT_EQ(Read(value), expected) << value;
 }
 
+TEST(TreeMapText, SingleValues) {
+  const std::optional<Val> list = Val::StringToVal("{ 1 \"a;b\" }");
+  ASSERT_TRUE(list.has_value());
+  EXPECT_EQ(list->ToString(), "{ 1 \"a;b\" }");
+  for (const char* text : {"yes", "{ \"a }", "{ 1}"}) EXPECT_FALSE(Val::StringToVal(text)) << text;
+}
+
 TEST(TreeMapText, Statements) {
   const struct {
     const char *text, *tree, *message;

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "base/strings/stringprintf.h"
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/dsp/core/basic.h"
 

@@ -120,7 +120,7 @@ bool MlsaVocoder::Initialize(const MlsaVocoderParams& params, int order) {
   } else if (params.mcep_wlf) {
     const int fft_order = params.wlf_conversion_fft_order;
     if (fft_order != 64 && fft_order != 128 && fft_order != 256 && fft_order != 512) {
-      LOG_ERROR("Invalid conversion FFT order %d", fft_order);
+      LOG_ERROR("WarpedLatticeFilter: Invalid conversion FFT order (%d) supplied!", fft_order);
       return false;
     }
     SOFT_CHECK(params.wlf_filter_order > 0 && params.wlf_filter_order < fft_order);

@@ -1,5 +1,6 @@
 #include "speech/tts/engine/textnorm/japanese/number_suffix/suffix_word_verbalizer.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "japanese_tokenizer/base/util.h"

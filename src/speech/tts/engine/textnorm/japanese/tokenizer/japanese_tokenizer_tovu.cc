@@ -199,8 +199,7 @@ void JapaneseTokenizerTovu::TokenizeWithGRM(const japanese::InputText& input,
     return TTSUtils::IsSymbolOrNumberPos(node.left_pos);
   });
   if (!has_symbol_or_number || !TokenizerGrm::TokenizeText({joined}, utterance, diagnostics)) {
-    tokens->DeleteSubrange(first,
-                           tokens->size() - first);  // what the grammar made before it failed
+    tokens->DeleteSubrange(first, tokens->size() - first);  // of a grammar that failed half way
     for (const Node& node : nodes) {
       if (Stripped(node.surface).empty()) continue;
       LinguisticStructureHelper(utterance).AppendTokenWithoutLinks()->set_name(node.surface);
