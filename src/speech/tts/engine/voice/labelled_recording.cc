@@ -87,12 +87,16 @@ bool LabelledRecording::Init(const TreeMapConfigResource& voice, const Utterance
   frames = ReadFrames(output);
   MarkPitch(frames, &speech);
   spans = Spans(PhonemeBorders(output, source.linguistic().phonemes_size()), voice.has_diphones());
+  return LabelUnits(voice, source, &utterance);
+}
 
+bool LabelUnits(const TreeMapConfigResource& voice, const Utterance& source,
+                velko::LinguisticUtterance* utterance) {
   velko::UtteranceP items;
   return ConvertToVelko2Utterance(source, &items, Specification::NONE) &&
-         velko::Convert(voice.has_diphones(), items, &utterance) &&
+         velko::Convert(voice.has_diphones(), items, utterance) &&
          velko::LinguisticBuilder(voice.config, voice.linguistic_attributes)
-             .FillSpecification(&utterance);
+             .FillSpecification(utterance);
 }
 
 }  // namespace speech::tts

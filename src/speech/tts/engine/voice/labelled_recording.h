@@ -35,6 +35,11 @@ struct LabelledRecording {
   velko::LinguisticUtterance utterance;
   std::vector<Span> spans;  // of its units
 };
+
+// Makes the units that the voice wants for a pronunciation. Logs and returns false on failure.
+bool LabelUnits(const TreeMapConfigResource& voice, const Utterance& source,
+                velko::LinguisticUtterance* utterance);
+
 using LabelledRecordings = std::deque<LabelledRecording>;
 
 }  // namespace speech::tts

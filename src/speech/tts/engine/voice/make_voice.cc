@@ -1,4 +1,4 @@
-// Makes the compiled data of the English voice from its texts and tables:
+// Makes the compiled data of the computed English voice from its texts and tables:
 //
 //   make_voice TEXTS OUTPUT
 //

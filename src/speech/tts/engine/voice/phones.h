@@ -1,4 +1,4 @@
-// How each phoneme of the English voice sounds.
+// How each phoneme of the computed English voice sounds.
 //
 // A phoneme glides from one sound to another, so that diphthongs move and stops open. A sound is a
 // source, the voice or noise, and the resonances that shape it.

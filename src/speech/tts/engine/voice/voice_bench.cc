@@ -1,4 +1,4 @@
-// How fast the English voice speaks a sentence of ten words, beside its vocoder alone.
+// How fast the computed English voice speaks a sentence of ten words, beside its vocoder alone.
 
 #include <benchmark/benchmark.h>
 

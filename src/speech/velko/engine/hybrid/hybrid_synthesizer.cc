@@ -20,11 +20,6 @@
 namespace speech::velko {
 namespace {
 
-std::string Text(const TreeMap& params, const char* key, const char* default_value = "") {
-  const Val* const val = params.Find(key);
-  return val == nullptr ? default_value : val->sval();
-}
-
 // Units that don't say what an HMM voice shall take over from them let it take all.
 void MorphAll(LinguisticUtterance* utterance) {
   for (LinguisticItem* unit = utterance->specification_stream.head(); unit != nullptr;
@@ -58,9 +53,9 @@ class WaveState : public SynthesisState {
 
 bool HybridSynthesizer::Init(const Voice& voice) {
   voice_ = voice;
-  const std::string synthesis_method = Text(*voice.params, "synthesis_method");
-  const std::string prosody_method = Text(*voice.params, "prosody_method");
-  const std::string hybrid_type = Text(*voice.params, "hybrid_type");
+  const std::string synthesis_method = voice.params->sval("synthesis_method");
+  const std::string prosody_method = voice.params->sval("prosody_method");
+  const std::string hybrid_type = voice.params->sval("hybrid_type");
   speaks_units_ = synthesis_method == "unit_selection";
   if (!speaks_units_ && synthesis_method != "hmm" && synthesis_method != "embedded_hmm") {
     LOG_ERROR("Unknown synthesis method '%s'", synthesis_method.c_str());
@@ -101,7 +96,7 @@ bool HybridSynthesizer::CheckVoice() const {
     LOG_ERROR("Not a unit selection voice!");
     return false;
   }
-  const std::string target_cost_method = Text(*voice_.params, "target_cost_method");
+  const std::string target_cost_method = voice_.params->sval("target_cost_method");
   if (target_cost_method == "manhattan") return true;
   if (target_cost_method == "torvanelo") {
     LOG_ERROR("Torvanelo currently not supported on Android devices!");
@@ -140,7 +135,7 @@ bool HybridSynthesizer::AddProsody(Prosody prosody, const Track* f0_track,
                                    const LinguisticUtterance* reference,
                                    SynthesisOutput* output) const {
   LinguisticUtterance* const utterance = output->utterance.get();
-  const std::string unit_type = Text(*voice_.params, "unit_type");
+  const std::string unit_type = voice_.params->sval("unit_type");
   switch (prosody) {
     case kOwn:
       return true;
@@ -150,7 +145,7 @@ bool HybridSynthesizer::AddProsody(Prosody prosody, const Track* f0_track,
       // What can't be taken is logged, and the HMM voice speaks as it likes.
       if (!UnitSelection(output)) return false;
       ProsodyTransplanter::Transplant(utterance, unit_type == "phone",
-                                      Text(*voice_.params, "copycat_type", "all"));
+                                      voice_.params->sval("copycat_type", "all"));
       return true;
     case kCopycat:
       break;
@@ -172,7 +167,7 @@ bool HybridSynthesizer::TakeProsodyFromHmmVoice(const SynthesisOutput& output) c
   }
   // Without it, context alone decides.
   ProsodyTransplanter::Transplant(output.utterance.get(),
-                                  Text(*voice_.params, "unit_type") == "phone", "all");
+                                  voice_.params->sval("unit_type") == "phone", "all");
   return true;
 }
 
@@ -181,9 +176,8 @@ bool HybridSynthesizer::UnitSelection(SynthesisOutput* output) const {
   const UnitSelectionVoice& voice = *voice_.usel_voice;
   LinguisticUtterance* const utterance = output->utterance.get();
   FastifyUtterance(*voice_.attributes, utterance);
-  const Val* const n_best = params.Find("n_best");
   bool success = ManhattanTargetCost(voice, params).TargetCost(utterance) &&
-                 SearchLattice(params, voice, n_best == nullptr ? 1 : n_best->ival(), utterance);
+                 SearchLattice(params, voice, params.ival("n_best", 1), utterance);
   if (const int num_alternatives = success ? FixUnitsWithoutAlternative(utterance) : 0) {
     output->path_id = num_alternatives - 1;
     success = SearchLattice(params, voice, num_alternatives + 1, utterance);

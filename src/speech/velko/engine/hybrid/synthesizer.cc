@@ -16,10 +16,9 @@ constexpr char kEngineParams[] = "EngineParamsFile";
 
 // HMM voices without recordings have no project files.
 bool HasKnownMethod(const TreeMap& params) {
-  const Val* const method = params.Find("synthesis_method");
-  if (method != nullptr && method->sval() == "unit_selection") return true;
-  LOG_ERROR("Failed to manufacture a synthesizer called \"%s\"!",
-            method == nullptr ? "" : method->sval().c_str());
+  const std::string method = params.sval("synthesis_method");
+  if (method == "unit_selection") return true;
+  LOG_ERROR("Failed to manufacture a synthesizer called \"%s\"!", method.c_str());
   return false;
 }
 

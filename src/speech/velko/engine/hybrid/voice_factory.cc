@@ -9,11 +9,6 @@ namespace {
 
 constexpr char kNoTorvanelo[] = "Torvanelo is currently not supported on Android!";
 
-std::string Text(const TreeMap& configuration, const char* key) {
-  const Val* const val = configuration.Find(key);
-  return val == nullptr ? std::string() : val->sval();
-}
-
 // Whether the methods select recorded units.
 bool SelectsUnits(const std::string& synthesis_method, const std::string& prosody_method,
                   const std::string& target_cost_method) {
@@ -38,12 +33,12 @@ bool SelectsUnits(const std::string& synthesis_method, const std::string& prosod
 }  // namespace
 
 std::unique_ptr<UnitSelectionVoice> VoiceFactory::Manufacture(const TreeMap& configuration) {
-  const std::string synthesis_method = Text(configuration, "synthesis_method");
-  if (!SelectsUnits(synthesis_method, Text(configuration, "prosody_method"),
-                    Text(configuration, "target_cost_method"))) {
+  const std::string synthesis_method = configuration.sval("synthesis_method");
+  if (!SelectsUnits(synthesis_method, configuration.sval("prosody_method"),
+                    configuration.sval("target_cost_method"))) {
     return nullptr;
   }
-  const std::string set = Text(configuration, "cost_function_set");
+  const std::string set = configuration.sval("cost_function_set");
   if (set == "D") return std::make_unique<UnitSelectionVoice>(UnitSelectionVoice::kD);
   if (set == "DI") return std::make_unique<UnitSelectionVoice>(UnitSelectionVoice::kDI);
   LOG_ERROR("Feature set '%s' unsupported for %s", set.c_str(),
@@ -52,7 +47,7 @@ std::unique_ptr<UnitSelectionVoice> VoiceFactory::Manufacture(const TreeMap& con
 }
 
 std::unique_ptr<FlexibleVoice> VoiceFactory::ManufactureFlexible(const TreeMap& configuration) {
-  const std::string target_cost_method = Text(configuration, "target_cost_method");
+  const std::string target_cost_method = configuration.sval("target_cost_method");
   if (target_cost_method == "manhattan") return std::make_unique<FlexibleVoice>();
   if (target_cost_method == "torvanelo") {
     LOG_ERROR("%s", kNoTorvanelo);

@@ -15,11 +15,6 @@ LinguisticItem* UnitOf(LinguisticItem* word, Daughter daughter) {
   return item;
 }
 
-int64_t GetNumber(const TreeMap& tree, const char* key, int64_t default_value) {
-  const Val* const val = tree.Find(key);
-  return val == nullptr ? default_value : val->ival();
-}
-
 void FreeUnits(LinguisticItem* word, int64_t span, int64_t path) {
   LinguisticItem* last_word = word;
   for (; span > 1 && last_word->next() != nullptr; --span) last_word = last_word->next();
@@ -39,8 +34,8 @@ int FixUnitsWithoutAlternative(LinguisticUtterance* utterance) {
   for (LinguisticItem* word = utterance->word_stream.head(); word != nullptr; word = word->next()) {
     const Val* const alternative = word->Find("alternative");
     if (alternative == nullptr) continue;
-    const int64_t path = GetNumber(alternative->tmval(), "key", 0);
-    FreeUnits(word, GetNumber(alternative->tmval(), "span", 1), path);
+    const int64_t path = alternative->tmval().ival("key");
+    FreeUnits(word, alternative->tmval().ival("span", 1), path);
     max_path = std::max(max_path, path);
   }
   if (max_path == 0) return 0;

@@ -20,10 +20,7 @@ Ancestry AncestryOf(LinguisticItem* phoneme) {
   return ancestry;
 }
 
-bool IsSilence(const LinguisticItem* phrase) {
-  const Val* const name = phrase == nullptr ? nullptr : phrase->Find("name");
-  return name != nullptr && name->sval() == "sil";
-}
+bool IsSilence(const LinguisticItem* phrase) { return phrase != nullptr && phrase->is_silence(); }
 
 // Removes the first of two silent phrases in a row. The other one lasts until the end of the first.
 void MergeSilences(LinguisticUtterance* utterance) {

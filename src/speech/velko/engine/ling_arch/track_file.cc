@@ -1,8 +1,14 @@
 // The file forms of a track.
 //
-//   EST_File Track                  The header. Keys may come in any order, unknown ones are
-//   skipped. DataType binary2 NumFrames 2 NumChannels 1 FrameShift 0.005000000 VoicingEnabled true
-//   In strings: "Voicing 10", the bits themselves, for "true". EST_Header_End
+//   EST_File Track
+//   DataType binary2
+//   NumFrames 2
+//   NumChannels 1
+//   FrameShift 0.005000000
+//   VoicingEnabled true      in strings "Voicing 10": whether each frame is voiced
+//   EST_Header_End
+//
+// Keys may come in any order. Unknown ones are skipped.
 //
 // Then follow, little-endian:
 //

@@ -40,7 +40,7 @@ void CopySpokenSpecifications(const velko::LinguisticUtterance& utterance, bool 
                               bool with_end_times, int* num_spoken, velko::UtteranceP* target) {
   int i = 0;
   for (const velko::LinguisticItem* unit = utterance.specification_stream.head();
-       i < target->specifications_size(); unit = unit->next(), ++i) {
+       unit != nullptr && i < target->specifications_size(); unit = unit->next(), ++i) {
     if (i < *num_spoken) continue;
     if (unit->Find("end") == nullptr) break;
     SetFeatures(*unit, with_diagnostics, with_end_times, target->mutable_specifications(i));

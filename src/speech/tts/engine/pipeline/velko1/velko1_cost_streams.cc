@@ -86,9 +86,8 @@ class JoinCostStream : public CostStream<kKind> {
   bool ModifyProto(const Velko1ControllerEvent& in, Velko1ControllerEvent* out) const override {
     *out = in;
     const velko::TreeMap& config = this->configuration().config;
-    const velko::Val* const n_best = config.Find("n_best");
-    const bool is_found = velko::SearchLattice(
-        config, this->voice(), n_best == nullptr ? 1 : n_best->ival(), out->utterance.get());
+    const bool is_found =
+        velko::SearchLattice(config, this->voice(), config.ival("n_best", 1), out->utterance.get());
     velko::DefastifyUtterance(out->utterance.get());
     return is_found;
   }

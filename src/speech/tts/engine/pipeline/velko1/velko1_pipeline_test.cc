@@ -309,6 +309,19 @@ TEST(CopySpecifications, NeedsAPhonemeForEachUnit) {
   EXPECT_EQ(log.text(), "ERROR: Non-existing phoneme for specification #1\n");
 }
 
+TEST(CopySpecifications, LeavesUnitsThatArentSpoken) {
+  velko::LinguisticUtterance utterance;
+  utterance.specification_stream.Append()->set("end", 2);
+  velko::UtteranceP target;
+  target.add_specifications();
+  target.add_specifications()->set_end(5);
+  int num_spoken = 0;
+  CopySpokenSpecifications(utterance, false, true, &num_spoken, &target);
+  EXPECT_EQ(num_spoken, 1);
+  EXPECT_EQ(target.specifications(0).end(), 2);
+  EXPECT_EQ(target.specifications(1).end(), 5);
+}
+
 TEST_F(Velko1PipelineTest, TakesLabelsForText) {
   const auto events = Messages<Velko1ControllerEvent>(
       {{"OnlyMlfInputStream"}, kToLinguisticUtterance},

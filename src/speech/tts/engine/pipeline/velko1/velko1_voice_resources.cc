@@ -111,8 +111,7 @@ class HmmVoiceResourceResourceBuilder
                    HmmVoiceResource* out) const override {
     using velko::hmm::HmmWaveGen;
     if (!velko::hmm::HmmVoice::IsValid(out->file.get())) return "Expecting HMM voice";
-    const velko::Val* const method = configuration.config.Find("synthesis_method");
-    const bool is_embedded = method != nullptr && method->sval() == "embedded_hmm";
+    const bool is_embedded = configuration.config.sval("synthesis_method") == "embedded_hmm";
     auto wave_gen = std::make_unique<HmmWaveGen>(
         out->voice, is_embedded ? HmmWaveGen::kEmbeddedHmm : HmmWaveGen::kHmm);
     // Only the embedded method can speak with the harmonic vocoder.

@@ -24,10 +24,7 @@ struct TreeMapConfigResource {
   velko::LinguisticAttributes linguistic_attributes;
 
   // Whether the voice's units are diphones, not phones.
-  bool has_diphones() const {
-    const velko::Val* const unit_type = config.Find("unit_type");
-    return unit_type != nullptr && unit_type->sval() == "diphone";
-  }
+  bool has_diphones() const { return config.sval("unit_type") == "diphone"; }
 };
 
 // The recordings, which are read when they are spoken.

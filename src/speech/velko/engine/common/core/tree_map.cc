@@ -61,6 +61,21 @@ bool TreeMap::flag(std::string_view path) const {
   return val != nullptr && val->type() == Val::kBool && val->bval();
 }
 
+int64_t TreeMap::ival(std::string_view key, int64_t otherwise) const {
+  const Val* const val = Find(key);
+  return val == nullptr ? otherwise : val->ival();
+}
+
+float TreeMap::fval(std::string_view key, float otherwise) const {
+  const Val* const val = Find(key);
+  return val == nullptr ? otherwise : val->fval();
+}
+
+std::string TreeMap::sval(std::string_view key, std::string_view otherwise) const {
+  const Val* const val = Find(key);
+  return val == nullptr ? std::string(otherwise) : val->sval();
+}
+
 void TreeMap::set_val(std::string_view key, Val value) {
   entries_->insert_or_assign(std::string(key), std::move(value));
 }

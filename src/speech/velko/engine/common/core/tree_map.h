@@ -5,6 +5,7 @@
 //   if (!settings.Load(file)) return false;           // hmm.gain 1.5 ; language "en" ;
 //   if (settings.flag("hmm.postfilter")) ...
 //   const float gain = settings["hmm"]["gain"].fval();
+//   const std::string language = settings.sval("language", "en");
 //   settings.set("language", "pl");
 //   settings.add("hmm")->set("gain", 2.0f);
 //
@@ -62,6 +63,10 @@ class TreeMap {
   const Val* dot_val(std::string_view path) const;
   // Whether there is a bool that is true.
   bool flag(std::string_view path) const;
+  // The value of a key or, without one, the other value.
+  int64_t ival(std::string_view key, int64_t otherwise = 0) const;
+  float fval(std::string_view key, float otherwise = 0.0f) const;
+  std::string sval(std::string_view key, std::string_view otherwise = "") const;
 
   // Replace the value of the key. T is anything that a Val can be made from.
   template <typename T>

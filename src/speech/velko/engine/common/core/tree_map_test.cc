@@ -70,6 +70,13 @@ TEST(TreeMap, KeysAndPaths) {
   }
   for (const char* path : {"t", "m.n.y"}) EXPECT_TRUE(tree.flag(path)) << path;
   for (const char* path : {"f", "a", "m", "m.x", "none", "a.t"}) EXPECT_FALSE(tree.flag(path));
+  EXPECT_EQ(tree.ival("a", 7), 1);
+  EXPECT_EQ(tree.ival("b", 7), 7);
+  EXPECT_EQ(tree.fval("a", 0.5f), 1.0f);
+  EXPECT_EQ(tree.fval("b", 0.5f), 0.5f);
+  tree.set("s", "text");
+  EXPECT_EQ(tree.sval("s", "none"), "text");
+  EXPECT_EQ(tree.sval("b", "none"), "none");
   EXPECT_EQ(tree.dot_val("m.x")->ival(), 2);
 
   TreeMap* const m = tree.add("m");

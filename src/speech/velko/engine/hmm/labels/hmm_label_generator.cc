@@ -58,7 +58,7 @@ bool HmmLabelGenerator::AddFeaturesToUtterance(const TreeMap& params,
     return false;
   }
   const TreeMap& tags = params["hts_features"].tmval();
-  const bool has_diphones = params["unit_type"].sval() == "diphone";
+  const bool has_diphones = params.sval("unit_type") == "diphone";
   const int context_size = params.flag("hmm_quinphone_context") ? 2 : 1;
 
   std::vector<std::string> names;

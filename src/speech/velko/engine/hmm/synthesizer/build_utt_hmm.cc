@@ -130,9 +130,8 @@ bool SetDurations(const LinguisticUtterance& utterance, const SynthParams& param
 }  // namespace
 
 ProsodyControlType GetProsodyControlType(const LinguisticItem& unit) {
-  const Val* const name = unit.Find("name");
-  const bool is_silence = name != nullptr && name->type() == Val::kString && name->sval() == "sil";
-  const bool f0 = !is_silence && unit.flag("morph.f0"), duration = unit.flag("morph.duration");
+  const bool f0 = !unit.is_silence() && unit.flag("morph.f0"),
+             duration = unit.flag("morph.duration");
   return static_cast<ProsodyControlType>((f0 ? kProsodyControlF0 : 0) |
                                          (duration ? kProsodyControlDuration : 0));
 }

@@ -20,8 +20,7 @@ const LinguisticItem* Ancestor(const LinguisticItem* item, int num_levels) {
 
 // In seconds; 0 for none.
 float GetPause(const LinguisticItem* word) {
-  const Val* pause = word != nullptr ? word->Find("pause") : nullptr;
-  return pause != nullptr ? std::min(std::max(0.0f, pause->fval()), kMaxPause) : 0.0f;
+  return word == nullptr ? 0.0f : std::min(std::max(0.0f, word->fval("pause")), kMaxPause);
 }
 
 float GetClampedVoicemodFactor(const LinguisticItem* token, const char* name) {

@@ -39,12 +39,9 @@ float GetDuration(const hmm::HmmVoice& voice, const std::string& label) {
 
 bool ProsodyToVoicemod(const hmm::HmmVoice& voice, LinguisticItem* unit) {
   const auto duration_of = [&voice](const LinguisticItem& item) {
-    const Val* const label = item.Find(HmmLabelGenerator::kHmmLabelName);
-    const float seconds = label == nullptr ? -1 : GetDuration(voice, label->sval());
-    if (seconds <= 0) {
-      LOG_ERROR("Invalid duration for model name \"%s\"",
-                label == nullptr ? "" : label->sval().c_str());
-    }
+    const std::string label = item.sval(HmmLabelGenerator::kHmmLabelName);
+    const float seconds = label.empty() ? -1 : GetDuration(voice, label);
+    if (seconds <= 0) LOG_ERROR("Invalid duration for model name \"%s\"", label.c_str());
     return seconds;
   };
   LinguisticItem* const word = WordOf(unit);
@@ -61,10 +58,8 @@ bool ProsodyToVoicemod(const hmm::HmmVoice& voice, LinguisticItem* unit) {
   const float first = duration_of(*unit);
   if (first <= 0) return false;
   if (unit->next() == nullptr) return true;
-  const Val* const name = word->Find("name");
-  if (name == nullptr || name->sval() != "sil") {
-    LOG_ERROR("sil expected in word name, found \"%s\"",
-              name == nullptr ? "" : name->sval().c_str());
+  if (!word->is_silence()) {
+    LOG_ERROR("sil expected in word name, found \"%s\"", word->sval("name").c_str());
     return false;
   }
   const float second = duration_of(*unit->next());

@@ -61,7 +61,7 @@ bool TorvaneloTargetCost::Init(const TreeMap& params) {
   const Val required;
 
   fallback_.emplace(params);
-  has_diphones_ = get("unit_type", Val("")).sval() == "diphone";
+  has_diphones_ = params.sval("unit_type") == "diphone";
   const int64_t similarity = get("torvanelo.model_score_type", required).ival();
   is_directed_ = similarity == Torvanelo::KL;
   use_prosody_for_silences_ = params.flag("torvanelo.use_prosody_for_silences");

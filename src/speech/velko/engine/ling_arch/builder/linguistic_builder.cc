@@ -79,9 +79,8 @@ bool FillUnit(const LinguisticAttributes& attributes, const TreeMap& definition,
     if (!attributes.CalculateFeature("name", *phoneme->prev(), &left)) return false;
     name = left + "-" + name;
   }
-  const Val* const number = phoneme->Find("phone_num");
   unit->set("name", name);
-  unit->set("phone_num", number == nullptr ? 0 : number->ival());
+  unit->set("phone_num", phoneme->ival("phone_num"));
   TreeMap* const features = unit->add("mf");
   features->set("name", name);
 
@@ -95,10 +94,7 @@ bool FillUnit(const LinguisticAttributes& attributes, const TreeMap& definition,
 
 }  // namespace
 
-bool LinguisticBuilder::has_diphones() const {
-  const std::string* const unit_type = FindText(params_, "unit_type");
-  return unit_type != nullptr && *unit_type == "diphone";
-}
+bool LinguisticBuilder::has_diphones() const { return params_.sval("unit_type") == "diphone"; }
 
 bool LinguisticBuilder::FillSpecification(LinguisticUtterance* utterance) const {
   if (params_.Find("unit_type") == nullptr) {

@@ -13,11 +13,6 @@ namespace {
 // From the phoneme up.
 constexpr std::string_view kRelations[] = {"segment", "syllable", "word", "token", "phrase"};
 
-bool IsSilence(const LinguisticItem& item) {
-  const std::string* const name = FindText(item, "name");
-  return name != nullptr && *name == "sil";
-}
-
 }  // namespace
 
 std::optional<int> PositionToSteps(std::string_view position) {
@@ -54,7 +49,7 @@ const LinguisticItem* NavigateUtterance(const LinguisticItem& phoneme, const std
   for (int i = 0; i < levels && item != nullptr; ++i) item = item->parent();
   for (int i = 0; i < std::abs(*steps) && item != nullptr; ++i) item = beside(*item);
   // A pause is a phrase, but no neighbour of one.
-  if (relation == "phrase" && *steps != 0 && item != nullptr && IsSilence(*item) &&
+  if (relation == "phrase" && *steps != 0 && item != nullptr && item->is_silence() &&
       beside(*item) != nullptr) {
     item = beside(*item);
   }

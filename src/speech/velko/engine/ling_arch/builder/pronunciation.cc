@@ -62,11 +62,9 @@ bool LinguisticBuilder::FillPronFromLexicon(LinguisticUtterance* utterance,
   const std::vector<std::string> phones =
       string_utils::SplitString(FindPron(*utterance, *word), ' ');
   if (phones.empty()) return false;
-  const std::string* const word_name = FindText(*word, "name");
   const std::string* const voicing_type = FindText(*word, "voicing_type");
   const Val* const duration_factor = word->Find("duration_factor");
-  const bool is_silence = word_name != nullptr && *word_name == "sil";
-  const Val* const pause = is_silence ? word->Find("pause") : nullptr;
+  const Val* const pause = word->is_silence() ? word->Find("pause") : nullptr;
 
   LinguisticItem* syllable = nullptr;
   for (size_t i = 0; i < phones.size(); ++i) {

@@ -10,11 +10,6 @@ namespace {
 
 constexpr float kSilence = 0.1f;
 
-bool IsSilence(const LinguisticItem& phoneme) {
-  const Val* const name = phoneme.Find("name");
-  return name != nullptr && name->sval() == "sil";
-}
-
 struct Span {
   float start = 0, end = 0;
 };
@@ -35,7 +30,7 @@ void SetPhoneTimes(bool cut_silences, LinguisticUtterance* utterance) {
     if (unit == nullptr) continue;
     Span span;
     GetSpan(*p, &span);
-    if (cut_silences && IsSilence(*p)) {
+    if (cut_silences && p->is_silence()) {
       if (p->prev() == nullptr) {
         span.start = std::max(span.start, span.end - kSilence);
       } else if (p->next() == nullptr) {
@@ -64,9 +59,9 @@ bool SetDiphoneTimes(bool cut_silences, bool use_state_boundaries, LinguisticUtt
     LinguisticItem* const unit = p->first_daughter();
     if (p->prev() != nullptr && unit != nullptr) {
       Span diphone = {last_cut, cut};
-      if (cut_silences && p->prev()->prev() == nullptr && IsSilence(*p->prev())) {
+      if (cut_silences && p->prev()->prev() == nullptr && p->prev()->is_silence()) {
         diphone.start = std::max(diphone.start, span.start - kSilence);
-      } else if (cut_silences && p->next() == nullptr && IsSilence(*p)) {
+      } else if (cut_silences && p->next() == nullptr && p->is_silence()) {
         diphone.end = std::min(diphone.end, span.start + kSilence);
       }
       unit->set("filename", utterance->name);

@@ -80,10 +80,10 @@ bool UnitSelectionVoice::HasValidIds() const {
 
 bool UnitSelectionVoice::InitVoiceData(const TreeMap& configuration,
                                        const LinguisticAttributes* attributes) {
-  const Val* const excluded = configuration.Find("unit_exclude");
-  if (excluded != nullptr && !excluded->sval().empty()) {
+  const std::string excluded = configuration.sval("unit_exclude");
+  if (!excluded.empty()) {
     unit_exclusion_.resize(units_.size(), false);
-    for (const int unit : string_utils::ToIntVector(excluded->sval(), ' ')) {
+    for (const int unit : string_utils::ToIntVector(excluded, ' ')) {
       if (static_cast<uint32_t>(unit) < units_.size()) {
         unit_exclusion_.set(unit);
       } else {

@@ -7,11 +7,8 @@ namespace speech::velko {
 
 DiphoneFallback::DiphoneFallback(const TreeMap& params)
     : is_silent_(params.flag("suppress_missing_basetype_warning")) {
-  const Val* const unit_type = params.Find("unit_type");
   const Val* const map = params.Find("phoneme_fallback_map");
-  if (unit_type != nullptr && map != nullptr && unit_type->sval() == "diphone") {
-    map_ = &map->tmval();
-  }
+  if (map != nullptr && params.sval("unit_type") == "diphone") map_ = &map->tmval();
 }
 
 std::vector<std::string> DiphoneFallback::PhoneAlternatives(const std::string& phone) const {

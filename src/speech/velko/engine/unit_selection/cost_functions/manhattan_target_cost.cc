@@ -45,8 +45,7 @@ void ManhattanTargetCost::ScoreModels(int base_type, LinguisticItem* item) const
                    [](const ItemScore& a, const ItemScore& b) { return a.score < b.score; });
 
   // The search needs no more models than fill a slot.
-  const Val* const limit = params_.Find("num_search_units");
-  const int64_t num_search_units = limit == nullptr ? 100 : limit->ival();
+  const int64_t num_search_units = params_.ival("num_search_units", 100);
   int64_t num_units = 0;
   item->erase("model_cutoff");
   for (size_t i = 0; i < scores.size(); ++i) {
@@ -60,8 +59,8 @@ void ManhattanTargetCost::ScoreModels(int base_type, LinguisticItem* item) const
 
 void ManhattanTargetCost::ScoreUnits(int base_type, LinguisticItem* item) const {
   const std::vector<ItemScore>& models = item->unit_scores->model_scores;
-  const Val* const cutoff = item->Find("unit_include") ? nullptr : item->Find("model_cutoff");
-  const size_t num_models = cutoff == nullptr ? models.size() : cutoff->ival();
+  const size_t num_models =
+      item->Find("unit_include") ? models.size() : item->ival("model_cutoff", models.size());
 
   static const TreeMap* const nothing = new TreeMap;
   const Val* const target = item->Find("uf");

@@ -75,8 +75,7 @@ UnitTargetCost::UnitTargetCost(const FastVoiceData& data, std::string_view base_
   const auto half = [&](const std::string& phone, const char* f0, const char* duration) {
     const auto is_in = [&](const char* list) { return data.attributes->InList(phone, list); };
     const auto wish = [&](const char* name) {
-      const Val* const value = target.Find(name);
-      return value == nullptr ? std::numeric_limits<float>::quiet_NaN() : value->fval();
+      return target.fval(name, std::numeric_limits<float>::quiet_NaN());
     };
     const TargetWeightsUnit& weights = data.unit;
     const bool is_vowel = is_in("vowel");

@@ -18,11 +18,10 @@ ConcatenativeWaveSynthesizer::ConcatenativeWaveSynthesizer(const AudioCollection
           utterance->sentence_controls.flag("joint_smoothing.use_spectral_joint_smoothing")),
       next_item_(utterance->specification_stream.head()) {
   const TreeMap& params = utterance->sentence_controls;
-  const Val* const gain = params.Find("output_gain");
   const Val* const compression = params.Find("dynamic_range_compression_type");
   output_stage_.Initialize(compression == nullptr ? RangeCompression::kNone
                                                   : RangeCompressionByName(compression->sval()),
-                           gain == nullptr ? 1.0f : gain->fval(), false,
+                           params.fval("output_gain", 1.0f), false,
                            static_cast<float>(audio->sample_rate()));
 }
 

@@ -7,7 +7,6 @@
 
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/dsp/core/basic.h"
-#include "speech/velko/engine/unit_selection/dsp/diagnostic_tools.h"
 #include "speech/velko/engine/unit_selection/dsp/prosodic_smoothing.h"
 #include "speech/velko/engine/unit_selection/dsp/unit_commands.h"
 
@@ -49,8 +48,7 @@ std::vector<float> Modulate(std::vector<float> list, const std::vector<float>& o
 
 ProcessUnitAudio::ProcessUnitAudio(const LinguisticUtterance* utterance,
                                    const LinguisticAttributes* attributes)
-    : utterance_(*utterance),
-      params_(utterance->sentence_controls),
+    : params_(utterance->sentence_controls),
       output_diagnostics_(params_.flag("voicemod.output_diagnostics")),
       spectral_smoother_(attributes, output_diagnostics_) {
   if (output_diagnostics_) LOG_INFO("params: %s", params_.ToString().c_str());
@@ -125,9 +123,7 @@ bool ProcessUnitAudio::ChangeVoice(const ModificationFactors& factors, UnitAudio
   }
   if (psola_->VoiceTransformation(factors, unit)) return true;
   LOG_ERROR("Error occurred during voice modification.");
-  if (!std::exchange(utterance_logged_, true)) {
-    voicemod_diagnostics::LogLinguisticUtteranceInformation(utterance_);
-  }
+  LOG_INFO("%s", unit->item->ToString().c_str());
   return false;
 }
 

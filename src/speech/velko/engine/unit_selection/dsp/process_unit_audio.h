@@ -38,12 +38,10 @@ class ProcessUnitAudio {
   void Finish(const std::optional<ModificationFactors>& factors, UnitAudio* unit);
   bool ChangeVoice(const ModificationFactors& factors, UnitAudio* unit);
 
-  const LinguisticUtterance& utterance_;
   const TreeMap& params_;
   const bool output_diagnostics_;
   const SpectralSmoother spectral_smoother_;
   std::optional<sigmod::Psola> psola_;  // once it was needed
-  bool utterance_logged_ = false;       // once is enough, however many units fail
   // About the joint of the last window's unit with the next one.
   SpectralSmoother::Decision last_decision_ = SpectralSmoother::Decision::kNeither;
 };

@@ -15,9 +15,4 @@ TreeMap* MergeSettings(const TreeMap& voice, std::string_view key, TreeMap* sent
   return sentence_controls->add(key);
 }
 
-bool HasPhones(const TreeMap& voice) {
-  const Val* const unit_type = voice.Find("unit_type");
-  return unit_type != nullptr && unit_type->sval() == "phone";
-}
-
 }  // namespace speech::velko

@@ -13,9 +13,6 @@ namespace speech::velko {
 // it. Null if neither has one.
 TreeMap* MergeSettings(const TreeMap& voice, std::string_view key, TreeMap* sentence_controls);
 
-// Whether the voice's units are phones. Others go from the middle of a phone to that of the next.
-bool HasPhones(const TreeMap& voice);
-
 }  // namespace speech::velko
 
 #endif  // SPEECH_VELKO_ENGINE_UNIT_SELECTION_DSP_SETTINGS_H_

@@ -15,8 +15,7 @@ int MarkDistance(const UnitAudio& unit) { return static_cast<int>(unit.sampling_
 
 // How many samples a part is to have; 0 if nothing is said about it.
 bool ReadTarget(const TreeMap& durations, const char* part, float sampling_rate, int* target) {
-  const Val* const seconds = durations.Find(part);
-  const float duration = seconds == nullptr ? 0.0f : seconds->fval() * sampling_rate;
+  const float duration = durations.fval(part) * sampling_rate;
   constexpr float kMaxDuration = 1 << 30;  // positions have 32 bits
   SOFT_CHECK(duration < kMaxDuration);
   *target = static_cast<int>(std::max(0.0f, duration));

@@ -22,7 +22,7 @@ bool UnitSelectionWaveGen::Generate(SynthesisOutput* output) const {
   output->wave = std::move(wave);
 
   LinguisticUtterance& utterance = *output->utterance;
-  if (HasPhones(*params_)) {
+  if (params_->sval("unit_type") == "phone") {
     utterance.AddPhoneTimesFromPhoneSpec();
   } else if (utterance.phoneme_stream.head() != nullptr) {
     utterance.AddPhoneTimesFromDiphones();

@@ -270,20 +270,6 @@ TEST_F(SpokenRequestTest, ASlowerWord) {
   EXPECT_NEAR((samples_.size() - former_size) / 16000.0f, 0.5f * former_duration, 0.03f);
 }
 
-// The units are spoken as they are. The log tells of the utterance, with its two words, only once.
-TEST_F(SpokenRequestTest, AWordThatCannotBeSoSlow) {
-  const CapturedLog log;
-  Speak("dur_scale: 100");
-  EXPECT_GT(samples_.size(), 16000);
-  const auto count = [&](const std::string& text) {
-    int n = 0;
-    for (const auto& record : log.records()) n += record.text.find(text) != std::string::npos;
-    return n;
-  };
-  EXPECT_GT(count("Error occurred during voice modification."), 1);
-  EXPECT_EQ(count("name \"helo\""), 2);
-}
-
 TEST_F(SpokenRequestTest, AHigherWordAndPhrase) {
   Speak();
   EXPECT_NEAR(Period(1), 100, 3);
@@ -298,6 +284,20 @@ TEST_F(SpokenRequestTest, AHigherWordAndPhrase) {
   FLAGS_allow_advanced_voicemod = false;
   EXPECT_NEAR(Period(1), 80, 3);
   EXPECT_NEAR(Period(2), 80, 3);
+}
+
+// In long texts more than a few lines for each unit would fill a disk.
+TEST_F(SpokenRequestTest, AnImpossiblePitch) {
+  const CapturedLog log;
+  Speak("f0_scale: 0");
+  EXPECT_NEAR(Period(1), 100, 3);
+  const auto records = log.records();
+  const auto num_units =
+      std::count_if(records.begin(), records.end(), [](const CapturedLog::Record& record) {
+        return record.text.find("Error occurred during voice modification.") != std::string::npos;
+      });
+  EXPECT_GT(num_units, 0);
+  EXPECT_EQ(records.size(), 4 * num_units);
 }
 
 }  // namespace

@@ -41,8 +41,7 @@ class Lmge {
       LOG_ERROR("Feature 'lmge' not found");
       return false;
     }
-    const Val* const warping = settings->tmval().Find("cepstral_warping");
-    SOFT_CHECK(warping != nullptr && warping->sval() == "time");
+    SOFT_CHECK(settings->tmval().sval("cepstral_warping") == "time");
     if (const Val* const iterations = settings->tmval().Find("iterations")) {
       num_iterations_ = iterations->ival();
       SOFT_CHECK_CMP(num_iterations_, 0, >=);

@@ -106,7 +106,7 @@ TEST_F(LmgeTest, RefusesWhatDoesntFit) {
     const Track* me;
     const char* message;
   } cases[] = {
-      {"lmge.cepstral_warping \"none\" ;", &me_, "warping->sval() == \"time\""},
+      {"lmge.cepstral_warping \"none\" ;", &me_, "cepstral_warping\") == \"time\""},
       {"lmge.s_m 1.0 ;", &me_, "Invalid weights"},
       {"lmge.iterations -1 ;", &me_, "num_iterations_"},
       {"lmge.use_join_cost true ;", &me_, "Failed to process LMGE weight function"},

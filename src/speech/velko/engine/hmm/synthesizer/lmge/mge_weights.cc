@@ -54,8 +54,7 @@ bool MgeWeightOptions::Read(const TreeMap& config, const TreeMap& lmge_settings)
     return false;
   }
   use_join_cost = lmge_settings.flag("use_join_cost");
-  const Val* const unit_type = config.Find("unit_type");
-  is_diphone = unit_type != nullptr && unit_type->sval() == "diphone";
+  is_diphone = config.sval("unit_type") == "diphone";
   return true;
 }
 

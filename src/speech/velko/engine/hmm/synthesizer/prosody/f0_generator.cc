@@ -11,11 +11,6 @@ namespace {
 
 constexpr float kLowestPitch = 50.0f;
 
-float GetNumber(const TreeMap& tree, const char* key, float default_value) {
-  const Val* const val = tree.Find(key);
-  return val == nullptr ? default_value : val->fval();
-}
-
 const TreeMap* FindTree(const TreeMap& tree, const char* key) {
   const Val* const val = tree.Find(key);
   return val == nullptr ? nullptr : &val->tmval();
@@ -46,7 +41,7 @@ void AddUnitTargets(const TreeMap& prosody, float start, float duration, Curve* 
                 {"val_f0_rightmid", start + duration * 2 / 3},
                 {"val_f0_last", start + duration * 5 / 6}};
   for (const auto& point : points) {
-    const float f0 = GetNumber(prosody, point.key, 0.0f);
+    const float f0 = prosody.fval(point.key);
     if (f0 >= kLowestPitch) targets->Add(point.frame, f0);
   }
 }
@@ -91,8 +86,8 @@ float MeanOfVoiced(const std::vector<float>& values, const std::vector<float>& f
 bool GenerateF0WithProsody(const SynthParams& params, const TreeMap& config,
                            const LinguisticUtterance& utterance, const UtteranceHmm& utterance_hmm,
                            std::vector<float>* f0s) {
-  const float movement_weight = GetNumber(config, "f0_alpha_e", 1.0f);
-  const float mean_weight = GetNumber(config, "f0_alpha_m", 1.0f);
+  const float movement_weight = config.fval("f0_alpha_e", 1.0f);
+  const float mean_weight = config.fval("f0_alpha_m", 1.0f);
   for (const float weight : {movement_weight, mean_weight}) {
     if (weight >= 0 && weight <= 1) continue;
     LOG_ERROR("HMM f0 generator: Incorrect values of '0 <= alpha <= 1'");
@@ -132,7 +127,7 @@ void F0Emphasis(const LinguisticUtterance& utterance, const UtteranceHmm& uttera
     const TreeMap* const prosody = FindTree(*unit, "uf");
     const TreeMap* const emphasis = prosody == nullptr ? nullptr : FindTree(*prosody, "f0emph");
     if (emphasis != nullptr) {
-      factors.Add(middle, GetNumber(*emphasis, "factor", 1.0f));
+      factors.Add(middle, emphasis->fval("factor", 1.0f));
       if (emphasis->Find("start_word") != nullptr) {
         is_within_span = true;
       } else if (emphasis->Find("end_word") != nullptr) {

@@ -20,8 +20,7 @@ bool HasName(const std::string& name) {
 bool ManhattanTargetFeaturesFlexible::FillFromFeatures(const TreeMap& features) {
   detail = TreeMap();
   detail.DeepCopy(features);
-  const Val* const base_type = features.Find("name");
-  name = base_type == nullptr ? "" : base_type->sval();
+  name = features.sval("name");
   if (!HasName(name)) return false;
 
   const Val* const positions = features.Find(kPhonPosFeature);

@@ -218,10 +218,8 @@ bool BuildLattice(const UnitSelectionVoice& voice, const TreeMap& params,
        item = item->next()) {
     lattice->push_back({builder.Candidates(*item), {}});
     if (lattice->back().unit_slots.empty()) {
-      const Val* const name = item->Find("name");
       LOG_ERROR("No %s were passed to lattice for construction for unit \"%s\"",
-                params.flag("unit_scoring") ? "units" : "models",
-                name == nullptr ? "" : name->sval().c_str());
+                params.flag("unit_scoring") ? "units" : "models", item->sval("name").c_str());
       LOG_ERROR("Failed to fill lattice slots!");
       return false;
     }

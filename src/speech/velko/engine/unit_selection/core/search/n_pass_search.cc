@@ -69,10 +69,6 @@ void RunFinalPass(const std::vector<JoinCost>& join_costs, float target_cost_wei
 }  // namespace
 
 bool UnitSelectionSearch::SearchLatticeNPass(const TreeMap& params) {
-  const auto number = [&params](const char* name, float otherwise) {
-    const Val* const value = params.Find(name);
-    return value == nullptr ? otherwise : value->fval();
-  };
   const Val* const limit = params.Find("limit_final_pass");
   const bool only_chosen = limit == nullptr || limit->bval();
 
@@ -83,8 +79,8 @@ bool UnitSelectionSearch::SearchLatticeNPass(const TreeMap& params) {
     lattice[0].paths[k].cost = lattice[0].unit_slots[k].target_cost;
   }
   WithJoinCosts([&](const auto& join_costs) {
-    RunPasses(join_costs, number("nr_passes", 0), number("chunk_size_th", 1), &lattice);
-    RunFinalPass(join_costs, number("target_cost_weight", 0), only_chosen, &lattice);
+    RunPasses(join_costs, params.fval("nr_passes"), params.fval("chunk_size_th", 1), &lattice);
+    RunFinalPass(join_costs, params.fval("target_cost_weight"), only_chosen, &lattice);
   });
 
   int end = -1;

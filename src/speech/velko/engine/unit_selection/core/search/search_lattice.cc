@@ -13,8 +13,7 @@ bool SearchLattice(const TreeMap& params, const UnitSelectionVoice& voice, int n
   }
   UnitSelectionSearch search(voice, params, utterance);
   if (n_best > 1) {
-    const Val* const algorithm = params.Find("nbest_algorithm");
-    return algorithm != nullptr && algorithm->sval() == "distinct"
+    return params.sval("nbest_algorithm") == "distinct"
                ? search.SearchLatticeNBestDistinctSlow(n_best)
                : search.SearchLatticeNBestNaive(n_best);
   }

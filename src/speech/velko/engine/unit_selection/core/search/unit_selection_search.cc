@@ -18,8 +18,7 @@ UnitSelectionSearch::UnitSelectionSearch(const UnitSelectionVoice& voice, const 
   std::visit(
       [&](auto& join_costs) {
         for (const LinguisticItem* item : items_) {
-          const Val* const name = item->Find("name");
-          join_costs.emplace_back(voice.data(), name == nullptr ? "" : name->sval());
+          join_costs.emplace_back(voice.data(), item->sval("name"));
         }
       },
       join_costs_);

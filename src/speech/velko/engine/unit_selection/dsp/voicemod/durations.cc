@@ -15,9 +15,8 @@ bool SetDurations(const Durations& durations, const char* level, LinguisticStrea
   for (LinguisticItem* item = stream->head(); item != nullptr; item = item->next()) {
     const auto duration = durations.find(item);
     if (duration == durations.end()) {
-      const Val* const name = item->Find("name");
       LOG_ERROR("`duration` was expected but not found in item `%s` (index = %d)",
-                name == nullptr ? "UNKNOWN" : name->sval().c_str(), item->Index());
+                item->sval("name", "UNKNOWN").c_str(), item->Index());
       LOG_ERROR(
           "%s stream is missing durations. Please ensure that the linguistic utterance structure "
           "is correct",
@@ -82,8 +81,7 @@ std::vector<TimedItem> TimesOf(const LinguisticStream& stream) {
   double start = 0;
   for (const LinguisticItem* item = stream.head(); item != nullptr; item = item->next()) {
     const float duration = (*item)["duration"].fval();
-    const Val* const midpoint = item->Find("duration_midpoint");
-    const float middle = midpoint == nullptr ? duration / 2 : midpoint->fval();
+    const float middle = item->fval("duration_midpoint", duration / 2);
     items.push_back({item, {start, start + middle, start + duration}});
     start += duration;
   }

@@ -24,10 +24,9 @@ int MergeByNumber(const TreeMap& requests, const char* key, int number, Linguist
 }
 
 void PropagatePauseCommand(const Val& pause, bool has_phones, LinguisticItem* phoneme) {
-  const Val* const name = phoneme->Find("name");
-  if (name == nullptr || name->sval() != "sil") {
+  if (!phoneme->is_silence()) {
     LOG_ERROR("Attempt to apply voicemod command `pause` in non-sil phoneme `%s`",
-              name == nullptr ? "" : name->sval().c_str());
+              phoneme->sval("name").c_str());
     return;
   }
   constexpr float kMaxPause = 600;  // whatever a text asks for, its sound must fit into memory

@@ -12,11 +12,6 @@ namespace speech::velko::voicemod {
 
 namespace {
 
-int GetNumber(const TreeMap& tree, const char* key) {
-  const Val* const val = tree.Find(key);
-  return val == nullptr ? 0 : static_cast<int>(val->ival());
-}
-
 void RequestRandomProsody(LinguisticItem* item) {
   for (const char* name : {"random_f0", "random_dur", "random_power"}) {
     item->add(kVoicemod)->set(name, std::vector<float>{0.0f, 1.0f, 0.99f, 1.0f});
@@ -30,8 +25,7 @@ uint32_t VaryWord(int64_t key, LinguisticItem* word) {
   RequestRandomProsody(word);
   for (LinguisticItem* syllable = word->first_daughter(); syllable != nullptr;
        syllable = syllable->next_sister()) {
-    const Val* const stress = syllable->Find("stress");
-    if (stress != nullptr && stress->sval() == "1") {
+    if (syllable->sval("stress") == "1") {
       RequestRandomProsody(syllable);
       seed += 100;
     }
@@ -56,8 +50,8 @@ RandomFraction IntroduceHigherLevelCommandsToUtterance(LinguisticUtterance* utte
     if (alternative == nullptr) continue;
     seed += position;
     if (!alternative->tmval().flag("dsp")) continue;
-    const int key = GetNumber(alternative->tmval(), "key");
-    const int span = GetNumber(alternative->tmval(), "span");
+    const int key = static_cast<int>(alternative->tmval().ival("key"));
+    const int span = static_cast<int>(alternative->tmval().ival("span"));
     if (span < 0) {
       LOG_ERROR("negative span values are not accepted (span = %d, key = %d)", span, key);
       continue;

@@ -46,7 +46,7 @@ bool VoiceModificationInterface::CheckAndInitialize(int path_id,
   const TreeMap& settings = *MergeSettings(params_, kVoicemod, &utterance->sentence_controls);
   SOFT_CHECK(Validate(*utterance));
 
-  const bool has_phones = HasPhones(params_);
+  const bool has_phones = params_.sval("unit_type") == "phone";
   VoiceModSetFromWordLevel(kVoicemod, utterance);
   VoiceModSetFromWordLevel(kVoicemodCommand, utterance);
   PropagateCommandsToSpecification(has_phones, utterance);

@@ -1,13 +1,11 @@
-#include "speech/tts/engine/voice/make_unit_voice.h"
+#include "speech/tts/engine/voice/recorded_units.h"
 
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
 #include <cstdint>
 #include <iterator>
-#include <vector>
 
-#include "speech/velko/engine/unit_selection/core/arrange_units.h"
 #include "speech/velko/engine/unit_selection/cost_functions/model_features.h"
 
 namespace speech::tts {
@@ -51,8 +49,8 @@ void SetSpectra(const LabelledRecording& recording, const Span& span,
 
 }  // namespace
 
-bool WriteUnitVoice(const velko::LinguisticAttributes& attributes,
-                    const LabelledRecordings& recordings, FileResource* file) {
+std::vector<Unit> RecordedUnits(const velko::LinguisticAttributes& attributes,
+                                const LabelledRecordings& recordings) {
   std::vector<Unit> units;
   for (size_t i = 0; i < recordings.size(); ++i) {
     const LabelledRecording& recording = recordings[i];
@@ -70,8 +68,7 @@ bool WriteUnitVoice(const velko::LinguisticAttributes& attributes,
       item = item->next();
     }
   }
-  velko::UnitVoiceRecords<float> voice;
-  return velko::ArrangeUnits(units, &voice) && voice.SaveMemoryMapped(file);
+  return units;
 }
 
 }  // namespace speech::tts

@@ -1,0 +1,84 @@
+#include "speech/tts/engine/voice/prompts/dictionary.h"
+
+#include <algorithm>
+#include <cstddef>
+#include <sstream>
+#include <vector>
+
+#include "speech/tts/engine/voice/prompts/prompts.h"
+
+namespace speech::tts {
+namespace {
+
+using Phones = std::vector<std::string>;
+
+int CountMissingPairs(const Phones& phones, const std::set<std::string>& recorded_pairs) {
+  int count = 0;
+  for (size_t i = 1; i < phones.size(); ++i) {
+    count += recorded_pairs.count(phones[i - 1] + "-" + phones[i]) == 0;
+  }
+  return count;
+}
+
+// The dictionary has no stress. It mostly lies on the first vowel that can't be a weak one.
+void AddStress(const Phonology& phonology, Phones* phones) {
+  std::string* stressed = nullptr;
+  bool is_weak = true;
+  for (size_t i = 0; i < phones->size(); ++i) {
+    std::string& phone = (*phones)[i];
+    if (!phonology.vowel(phone)) continue;
+    const bool is_last = i + 1 == phones->size();
+    const bool can_be_weak =
+        phone == "V" || phone == "I" || phone == "R" || (is_last && (phone == "i" || phone == "O"));
+    if (stressed == nullptr || (is_weak && !can_be_weak)) {
+      stressed = &phone;
+      is_weak = can_be_weak;
+    }
+  }
+  for (std::string& phone : *phones) {
+    if (phonology.vowel(phone)) phone += &phone == stressed ? "1" : "0";
+  }
+}
+
+}  // namespace
+
+void AddWords(const std::string& dictionary, const Syllabify& phonology,
+              const std::set<std::string>& recorded_pairs, FlexibleLexicon* lexicon) {
+  std::string word;
+  Phones best;
+  const auto add_word = [&] {
+    if (word.empty() || lexicon->ContainsWordId(word)) return;
+    AddStress(phonology, &best);
+    LexicalPronunciation pronunciation(&phonology.legal_vowels());
+    if (!phonology.Run(best, true, &pronunciation)) return;  // an abbreviation without vowel
+    LexicalWord entry(&phonology.legal_vowels());
+    entry.set_wordid(word);
+    entry.SetSpelling("en.0", word);
+    entry.SetPronunciation("en-US.0", pronunciation);
+    lexicon->AddWord(entry);
+  };
+  std::istringstream lines(dictionary);
+  for (std::string line; std::getline(lines, line);) {
+    std::istringstream texts(line);
+    std::string spelling;
+    texts >> spelling;
+    Phones phones;
+    for (std::string name; texts >> name;) phones.push_back(PhonemeName(name));
+    spelling.resize(std::min(spelling.size(), spelling.find('(')));
+    if (!phonology.wordid_definition().CheckFullMatch(spelling) || phones.empty() ||
+        std::count(phones.begin(), phones.end(), "") > 0) {
+      continue;
+    }
+    if (spelling != word) {
+      add_word();
+      word = spelling;
+      best = phones;
+    } else if (CountMissingPairs(phones, recorded_pairs) <
+               CountMissingPairs(best, recorded_pairs)) {
+      best = phones;
+    }
+  }
+  add_word();
+}
+
+}  // namespace speech::tts

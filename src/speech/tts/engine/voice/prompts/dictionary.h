@@ -1,0 +1,22 @@
+// The words of the English voice, from a pronouncing dictionary.
+
+#ifndef SPEECH_TTS_ENGINE_VOICE_PROMPTS_DICTIONARY_H_
+#define SPEECH_TTS_ENGINE_VOICE_PROMPTS_DICTIONARY_H_
+
+#include <set>
+#include <string>
+
+#include "speech/tts/engine/phonology/base/syllabify.h"
+#include "speech/tts/engine/phonology/lexicon/flexible_lexicon.h"
+
+namespace speech::tts {
+
+// Adds the words that the lexicon lacks. A line of the dictionary is a word and its phonemes, such
+// as "hello HH AH L OW"; other ways to say it follow as "hello(2)". Of these that one is taken
+// which needs the fewest pairs of phonemes, such as "h-V", that aren't among the recorded ones.
+void AddWords(const std::string& dictionary, const Syllabify& phonology,
+              const std::set<std::string>& recorded_pairs, FlexibleLexicon* lexicon);
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_VOICE_PROMPTS_DICTIONARY_H_

@@ -1,0 +1,20 @@
+// Which recorded units are fit to be used.
+
+#ifndef SPEECH_TTS_ENGINE_VOICE_PROMPTS_FITTING_UNITS_H_
+#define SPEECH_TTS_ENGINE_VOICE_PROMPTS_FITTING_UNITS_H_
+
+#include <vector>
+
+#include "speech/tts/engine/voice/prompts/prompts.h"
+#include "speech/velko/engine/unit_selection/core/arrange_units.h"
+
+namespace speech::tts {
+
+// Takes all units of the prompts, in their order, and leaves out those that were badly spoken. Of
+// each kind some stay.
+std::vector<velko::RecordedUnit<float>> FittingUnits(
+    const std::vector<Prompt>& prompts, const std::vector<velko::RecordedUnit<float>>& units);
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_VOICE_PROMPTS_FITTING_UNITS_H_

@@ -1,0 +1,22 @@
+// What a maker of voices knows about a prompt.
+
+#ifndef SPEECH_TTS_ENGINE_VOICE_PROMPTS_LABEL_PROMPT_H_
+#define SPEECH_TTS_ENGINE_VOICE_PROMPTS_LABEL_PROMPT_H_
+
+#include <cstdint>
+#include <vector>
+
+#include "speech/tts/engine/phonology/base/syllabify.h"
+#include "speech/tts/engine/pipeline/velko1/velko1_voice_resources.h"
+#include "speech/tts/engine/voice/labelled_recording.h"
+#include "speech/tts/engine/voice/prompts/prompts.h"
+
+namespace speech::tts {
+
+// Takes the recording of a prompt. Logs and returns false on failure.
+bool LabelPrompt(const TreeMapConfigResource& voice, const Syllabify& phonology,
+                 const Prompt& prompt, std::vector<int16_t> samples, LabelledRecording* recording);
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_VOICE_PROMPTS_LABEL_PROMPT_H_

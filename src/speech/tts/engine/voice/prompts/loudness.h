@@ -1,0 +1,20 @@
+// Makes recordings equally loud, as a whole and in each of their phonemes.
+
+#ifndef SPEECH_TTS_ENGINE_VOICE_PROMPTS_LOUDNESS_H_
+#define SPEECH_TTS_ENGINE_VOICE_PROMPTS_LOUDNESS_H_
+
+#include <cstdint>
+#include <vector>
+
+#include "speech/tts/engine/voice/prompts/prompts.h"
+
+namespace speech::tts {
+
+// Takes the recording of each prompt. Units join in the middle of phonemes, where all recordings of
+// a phoneme have about the same strength then. Between the middles the change is gradual.
+void EvenOutLoudness(const std::vector<Prompt>& prompts,
+                     std::vector<std::vector<int16_t>>* recordings);
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_VOICE_PROMPTS_LOUDNESS_H_

@@ -1,0 +1,139 @@
+// The parts of the maker of the English voice, on data that is known exactly.
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "base/testing/captured_log.h"
+#include "speech/tts/engine/voice/prompts/dictionary.h"
+#include "speech/tts/engine/voice/prompts/fitting_units.h"
+#include "speech/tts/engine/voice/prompts/pitch.h"
+#include "speech/tts/engine/voice/prompts/prompts.h"
+#include "speech/tts/engine/voice/prompts/substitutes.h"
+
+namespace speech::tts {
+namespace {
+
+using testing::ElementsAre;
+using Unit = velko::RecordedUnit<float>;
+
+TEST(Prompts, AreReadFromATable) {
+  std::vector<Prompt> prompts;
+  ASSERT_TRUE(
+      ReadPrompts("# a comment\nhello 0 - 50 .HH?3 100 AH0 140 L 200 OW1 300 -? 345\n", &prompts));
+  ASSERT_EQ(prompts.size(), 1);
+  EXPECT_EQ(prompts[0].name, "hello");
+  std::string text;
+  for (const SpokenPhoneme& p : prompts[0].phonemes) {
+    text += (p.begins_word ? "." : "") + p.name + (p.stress < 0 ? "" : std::to_string(p.stress)) +
+            (p.misfit == 0 ? "" : "?" + std::to_string(p.misfit)) + (p.is_gap ? "!" : "") + " " +
+            std::to_string(p.begin) + "-" + std::to_string(p.end) + " ";
+  }
+  EXPECT_EQ(text, "sil 0-10 .h?3 10-20 V0 20-28 l 28-40 O1 40-60 sil! 60-69 ");
+
+  const CapturedLog log;
+  for (const char* line : {"hello", "hello 0 XX 50", "hello 0 HH", "hello 50 HH 50"}) {
+    EXPECT_FALSE(ReadPrompts(line, &prompts)) << line;
+  }
+}
+
+// A voice whose pitch glides from 150 to 250 Hz, between two silences.
+TEST(Pitch, MarksEachPeriod) {
+  std::vector<int16_t> samples(8000);
+  std::vector<int> periods;
+  double phase = 0;
+  for (int i = 0; i < 16000; ++i) {
+    const double before = phase;
+    phase += (150 + 100 * i / 16000.0) / 16000;
+    if (std::floor(phase) > std::floor(before)) periods.push_back(8000 + i);
+    double sample = 0;
+    for (int k = 1; k < 10; ++k) sample -= std::cos(2 * M_PI * k * phase) / k;
+    samples.push_back(static_cast<int16_t>(3000 * sample));
+  }
+  samples.resize(32000);
+
+  const std::vector<float> pitch = TrackPitch(samples);
+  EXPECT_EQ(pitch[50], 0);
+  EXPECT_NEAR(pitch[150], 175, 3);
+  EXPECT_NEAR(pitch[250], 225, 3);
+  const PitchMarks marks = MarkPeriods(samples, pitch);
+  size_t num_found = 0;
+  for (size_t i = 1; i < marks.positions.size(); ++i) {
+    const int position = marks.positions[i];
+    EXPECT_GT(position, marks.positions[i - 1]);
+    if (position < 8400 || position > 23600) continue;
+    EXPECT_EQ(marks.voicing[i], 1);
+    for (const int period : periods) num_found += std::abs(position - period) <= 3;
+  }
+  size_t num_periods = 0;
+  for (const int period : periods) num_periods += 8400 <= period && period <= 23600;
+  EXPECT_EQ(num_found, num_periods);
+}
+
+std::vector<Unit> UnitsNamed(const std::vector<std::string>& names) {
+  std::vector<Unit> units;
+  for (const std::string& name : names) {
+    units.emplace_back();
+    units.back().base_type = name;
+    units.back().record.unit.start_pm = units.size();
+    units.back().previous = static_cast<int>(units.size()) - 2;
+  }
+  return units;
+}
+
+TEST(FittingUnits, LeaveOutGaps) {
+  std::vector<Prompt> prompts;
+  ASSERT_TRUE(ReadPrompts("a 0 - 50 .AA1 100 -? 140 .AA1 200 B 300 AA1 400\n", &prompts));
+  const std::vector<Unit> units =
+      FittingUnits(prompts, UnitsNamed({"sil-A", "A-sil", "sil-A", "A-b", "b-A"}));
+  std::vector<std::string> found;
+  for (const Unit& unit : units) {
+    found.push_back(unit.base_type + " " + std::to_string(unit.previous));
+  }
+  EXPECT_THAT(found, ElementsAre("sil-A -1", "A-b -1", "b-A 1"));
+}
+
+TEST(Substitutes, SoundSimilar) {
+  velko::TreeMap configuration;
+  ASSERT_TRUE(velko::TreeMap::StringToTreeMap(
+      R"(unit_type "diphone" ; word_type () ; phone_defs.all { "s" } ;)"
+      R"(features.stress { "0" } ; features.word_type { "replaced" } ;)",
+      &configuration));
+  velko::LinguisticAttributes attributes;
+  ASSERT_TRUE(attributes.Init(configuration));
+  std::vector<Unit> units = UnitsNamed({"s-A", "s-o", "z-i", "d-V"});
+  AddSubstitutes(attributes, {"s", "V", "U", "d"}, &units);
+  std::vector<std::string> substitutes;
+  for (size_t i = 4; i < units.size(); ++i) {
+    substitutes.push_back(units[i].base_type + "=" +
+                          units[units[i].record.unit.start_pm - 1].base_type);
+  }
+  EXPECT_THAT(substitutes, ElementsAre("s-V=s-A", "d-U=d-V"));
+}
+
+TEST(Dictionary, PrefersWhatWasRecorded) {
+  Syllabify phonology;
+  ASSERT_TRUE(phonology.Setup(R"(
+      language: "en" region: "US" wordid_definition: "[a-z]+" spelling_definition: "[a-z]+"
+      legalizing_vowel: "V"
+      phoneme_def { name: "V" vowel: true } phoneme_def { name: "A" vowel: true }
+      phoneme_def { name: "i" vowel: true } phoneme_def { name: "l" } phoneme_def { name: "b" }
+      stress_def { stress: 0 vowels: "V A i" } stress_def { stress: 1 vowels: "V A i" }
+      onset { group: "b l" } coda { group: "b l" })"));
+  FlexibleLexicon lexicon;
+  AddWords("bolly B AA L IY\nbolly(2) B AH L IY\nb2 B IY\nable AH B AA L\n", phonology,
+           {"b-V", "V-l", "l-i"}, &lexicon);
+  AddWords("able B AA\n", phonology, {}, &lexicon);
+  EXPECT_EQ(lexicon.Size(), 2);
+  LexicalWord word;
+  ASSERT_TRUE(lexicon.GetWord("bolly", &word));
+  EXPECT_EQ(word.p("default").ToString(), "b V1 . l i0");
+  ASSERT_TRUE(lexicon.GetWord("able", &word));
+  EXPECT_EQ(word.p("default").ToString(), "V0 . b A1 l");
+}
+
+}  // namespace
+}  // namespace speech::tts

@@ -1,0 +1,24 @@
+// What is spoken in place of pairs of phonemes that nobody has recorded.
+
+#ifndef SPEECH_TTS_ENGINE_VOICE_PROMPTS_SUBSTITUTES_H_
+#define SPEECH_TTS_ENGINE_VOICE_PROMPTS_SUBSTITUTES_H_
+
+#include <string>
+#include <vector>
+
+#include "speech/velko/engine/ling_arch/builder/linguistic_attributes.h"
+#include "speech/velko/engine/unit_selection/core/arrange_units.h"
+
+namespace speech::tts {
+
+// Adds units until all pairs of the phones have some. A unit goes from the middle of one phoneme to
+// the middle of the next, so half a phoneme is replaced by half of a similar one. A feature of the
+// unit's context tells so: the word of that half has the type kReplaced, which no text asks for.
+inline constexpr char kReplaced[] = "replaced";
+void AddSubstitutes(const velko::LinguisticAttributes& attributes,
+                    const std::vector<std::string>& phones,
+                    std::vector<velko::RecordedUnit<float>>* units);
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_VOICE_PROMPTS_SUBSTITUTES_H_

@@ -1,0 +1,32 @@
+// What makers of recorded voices have in common: the files of such a voice. They end the program if
+// one can't be read or written.
+
+#ifndef SPEECH_TTS_ENGINE_VOICE_RECORDED_VOICE_FILES_H_
+#define SPEECH_TTS_ENGINE_VOICE_RECORDED_VOICE_FILES_H_
+
+#include <string>
+#include <vector>
+
+#include "speech/tts/engine/pipeline/velko1/velko1_voice_resources.h"
+#include "speech/tts/engine/voice/labelled_recording.h"
+#include "speech/velko/engine/unit_selection/core/arrange_units.h"
+
+namespace speech::tts {
+
+// Reads text files, each of which adds to those before it.
+void LoadConfiguration(const std::vector<std::string>& paths, TreeMapConfigResource* voice);
+
+// Writes the store of recordings, and the units that were cut out of them.
+void WriteStore(const LabelledRecordings& recordings, const std::string& path);
+void WriteUnits(const std::vector<velko::RecordedUnit<float>>& units, const std::string& path);
+
+// Writes a definition that takes the first stages from that of the English voice, up to the
+// pronunciation, and all else from the texts.
+void WritePipeline(const std::string& english_voice, const std::vector<std::string>& texts,
+                   const std::string& path);
+
+void WriteFile(const std::string& bytes, const std::string& path);
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_VOICE_RECORDED_VOICE_FILES_H_
