@@ -96,6 +96,10 @@ bool SyncPipelineRunner::Run(const Sentence& sentence, const SessionParams& sess
 
 std::unique_ptr<ardel::Pipeline> SyncPipelineRunner::BuildPipeline(
     const Sentence& sentence, const SessionParams& session_params) const {
+  if (!initialized()) {
+    LOG(ERROR) << "Pipeline runner not initialized!";
+    return nullptr;
+  }
   auto pipeline = std::make_unique<ardel::Pipeline>();
   if (!Succeeded(LoadPipeline(session_params, pipeline.get()))) {
     LOG(ERROR) << "Failed to initialize the pipeline!";

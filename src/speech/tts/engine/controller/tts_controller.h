@@ -59,7 +59,7 @@ class TtsController {
                TtsControllerEvent* out) const;
 
   // Speak on other threads: AsyncStart, AsyncWrite for each sentence, and AsyncWait, which is
-  // always due before the next start. The callback must live until then.
+  // always due before the next start and the controller's end. The callback must live until then.
   bool AsyncStart(const SessionParams& session_params, TtsControllerCallback* callback);
   bool AsyncWrite(const Sentence& sentence);
   bool AsyncWait();

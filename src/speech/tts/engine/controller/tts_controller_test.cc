@@ -75,6 +75,14 @@ TEST_F(TtsControllerTest, SpeaksEventByEvent) {
             "ERROR: Invalid output!\n");
 }
 
+TEST_F(TtsControllerTest, SaysNothingWithoutAVoice) {
+  const CapturedLog log;
+  TtsControllerEvent event;
+  EXPECT_FALSE(controller_.SyncRun(Sentence(), SessionParams(), &event));
+  EXPECT_EQ(event.read_status(), READ_STATUS_ERROR);
+  EXPECT_EQ(SetUpSentence(""), nullptr);
+}
+
 TEST_F(TtsControllerTest, NamesASessionByItsTime) {
   Init();
   TtsControllerEvent event;

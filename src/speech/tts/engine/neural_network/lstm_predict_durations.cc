@@ -1,5 +1,6 @@
 #include "speech/tts/engine/neural_network/lstm_predict_durations.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "speech/portable/compat/logging.h"
@@ -10,6 +11,11 @@
 #include "speech/tts/engine/utterance/voice_mod_helper.h"
 
 namespace speech::tts {
+namespace {
+
+constexpr float kLongestSound = 60;  // in seconds; a damaged network may predict centuries
+
+}  // namespace
 
 template <typename Model>
 DurationPredictor<Model>::DurationPredictor(std::unique_ptr<const Model> model,
@@ -56,7 +62,7 @@ bool DurationPredictor<Model>::RunOneStep(portable_lstm::LstmNetworkCpu* network
 template <typename Model>
 void DurationPredictor<Model>::StoreDuration(const float* result, const Utterance& utterance,
                                              Specification* spec) const {
-  float duration = network_.Output(result, 0);
+  float duration = std::min(network_.Output(result, 0), kLongestSound);
   const int word = WordOf(utterance.linguistic(), *spec);
   if (word >= 0) {
     duration = VoiceModHelper(utterance, apply_voicemod_).ModifyDuration(duration, word);

@@ -90,6 +90,12 @@ TYPED_TEST(LstmPredictorsTest, ObserveTheStatistics) {
   EXPECT_TRUE(predictor.Run(&utterance));
   EXPECT_EQ(Durations(utterance), std::vector<float>{55});  // 10 + 5 * (2 * 1 + 3 * 2 + 1)
   EXPECT_EQ(utterance.parametric_synthesis_data().output(0).frame_size(), 11);
+
+  utterance = WithUnits("a");
+  *Units(&utterance)->Mutable(0)->mutable_feature_data() =
+      Parse<FeatureData>("float_features: [1e9, 10]");
+  EXPECT_TRUE(predictor.Run(&utterance));
+  EXPECT_EQ(Durations(utterance), std::vector<float>{60});  // no sound lasts for years
 }
 
 TYPED_TEST(LstmPredictorsTest, LetRequestsChangeDurations) {

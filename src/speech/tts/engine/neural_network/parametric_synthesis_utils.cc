@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
-#include <limits>
 
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/utterance/acoustic_frame_helper.h"
@@ -12,7 +11,9 @@
 namespace speech::tts {
 namespace {
 
-constexpr int kMaxFrames = std::numeric_limits<int>::max();
+// Ten minutes and five and a half hours, if frames last 5 ms. More would exhaust the memory.
+constexpr int kMaxFramesOfUnit = 120'000;
+constexpr int kMaxFrames = 4'000'000;
 
 bool IsValidSpeechParamSpec(const SpeechParamSpec& s) {
   SOFT_CHECK_CMP(s.windows_size(), 0, >);
@@ -30,7 +31,7 @@ int ParametricSynthesisUtils::NumFrames(float duration) const {
     return 1;
   }
   const float num_frames = std::round(duration / frame_shift_);
-  return num_frames < kMaxFrames ? std::max(1, static_cast<int>(num_frames)) : kMaxFrames;
+  return std::clamp(num_frames, 1.0f, float{kMaxFramesOfUnit});
 }
 
 bool ParametricSynthesisUtils::AddFrame(Utterance* utterance) const {

@@ -1,8 +1,9 @@
 // ParametricSynthesisUtils: the frames that the units of an utterance are made of.
 //
-// Each unit has as many frames as fit its duration best, but at least one. The frames of all
-// units follow each other in the first output of the utterance's parametric synthesis data. The
-// links of a frame name its unit as the parent, those of a unit its first and its last frame.
+// Each unit has as many frames as fit its duration best, but at least one and at most 120,000. The
+// frames of all units follow each other in the first output of the utterance's parametric synthesis
+// data. The links of a frame name its unit as the parent, those of a unit its first and its last
+// frame.
 
 #ifndef SPEECH_TTS_ENGINE_NEURAL_NETWORK_PARAMETRIC_SYNTHESIS_UTILS_H_
 #define SPEECH_TTS_ENGINE_NEURAL_NETWORK_PARAMETRIC_SYNTHESIS_UTILS_H_
@@ -20,7 +21,7 @@ class ParametricSynthesisUtils {
   int NumFrames(float duration) const;
 
   // Adds the output with empty frames. Logs and returns false if the utterance has an output
-  // already, if a unit has no duration, or if the frames are too many to be counted.
+  // already, if a unit has no duration, or if there would be more than 4,000,000 frames.
   bool AddFrame(Utterance* utterance) const;
 
   // Whether the values of each stream can be split among its windows. Logs the first fault.

@@ -3,7 +3,6 @@
 #include <google/protobuf/text_format.h>
 #include <gtest/gtest.h>
 
-#include <limits>
 #include <utility>
 #include <vector>
 
@@ -24,8 +23,7 @@ Utterance WithDurations(const std::vector<std::vector<float>>& units) {
 
 TEST(ParametricSynthesisUtils, CountsFrames) {
   const std::pair<float, int> kCases[] = {
-      {0.1, 20}, {0.0012, 1}, {0.0124, 2}, {0.0125, 3}, {1e30, std::numeric_limits<int>::max()},
-      {0, 1},    {-0.01, 1},
+      {0.1, 20}, {0.0012, 1}, {0.0124, 2}, {0.0125, 3}, {1e30, 120000}, {0, 1}, {-0.01, 1},
   };
   const CapturedLog log;
   for (const auto& [duration, num_frames] : kCases) {
@@ -63,8 +61,8 @@ TEST(ParametricSynthesisUtils, AddsFramesToAllUnitsOrNone) {
   const CapturedLog log;
   Utterance with_frames = WithDurations({{1}});
   with_frames.mutable_parametric_synthesis_data()->add_output();
-  for (Utterance utterance : {with_frames, WithDurations({{1}, {}}), WithDurations({{1}, {3e9}}),
-                              WithDurations({{1.5e9}, {1.5e9}})}) {
+  const std::vector<std::vector<float>> too_long(34, {1e9});
+  for (Utterance utterance : {with_frames, WithDurations({{1}, {}}), WithDurations(too_long)}) {
     const std::string before = utterance.SerializeAsString();
     EXPECT_FALSE(ParametricSynthesisUtils(1).AddFrame(&utterance));
     EXPECT_EQ(utterance.SerializeAsString(), before);
@@ -73,8 +71,7 @@ TEST(ParametricSynthesisUtils, AddsFramesToAllUnitsOrNone) {
             "ERROR: condition failed: utterance->parametric_synthesis_data().output_size() (1) == "
             "0 (0).\n"
             "ERROR: condition failed: spec_helper.Get(s).durations_size() (0) > 0 (0).\n"
-            "ERROR: condition failed: total (2147483648) < kMaxFrames (2147483647).\n"
-            "ERROR: condition failed: total (3000000000) < kMaxFrames (2147483647).\n");
+            "ERROR: condition failed: total (4080000) < kMaxFrames (4000000).\n");
 }
 
 TEST(ParametricSynthesisUtils, ChecksConfigurations) {

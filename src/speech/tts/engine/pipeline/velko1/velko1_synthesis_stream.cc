@@ -39,6 +39,7 @@ Res Velko1SynthesisStream::Start(TtsControllerEvent* event) {
       return Res(TTS_RUNTIME_ERROR, "Failed to initialize buffered synthesis");
     }
     samples_.clear();
+    num_sent_ = 0;
     num_spoken_ = 0;
     event->set_event_type(TTS_EVENT_PRONUNCIATIONS_READY);
     return Report(event);
@@ -54,14 +55,17 @@ Res Velko1SynthesisStream::Start(TtsControllerEvent* event) {
 Res Velko1SynthesisStream::Continue(TtsControllerEvent* event) {
   const size_t buffer_size = std::max(1, session_params_.audio_buffer_size());
   bool finished = false;
-  while (samples_.size() < buffer_size && !finished) {
+  while (samples_.size() - num_sent_ < buffer_size && !finished) {
+    samples_.erase(samples_.begin(), samples_.begin() + num_sent_);
+    num_sent_ = 0;
     const size_t num_samples = samples_.size();
     if (!state_->Next(&samples_)) return Res(TTS_RUNTIME_ERROR, "Buffered synthesis failed");
     finished = samples_.size() == num_samples;
   }
-  const size_t count = std::min(samples_.size(), buffer_size);
-  SetAudioBuffer(samples_.data(), count, wave_gen().sample_rate(), event->mutable_audio());
-  samples_.erase(samples_.begin(), samples_.begin() + count);
+  const size_t count = std::min(samples_.size() - num_sent_, buffer_size);
+  SetAudioBuffer(samples_.data() + num_sent_, count, wave_gen().sample_rate(),
+                 event->mutable_audio());
+  num_sent_ += count;
   if (finished) state_.reset();
   event->set_event_type(finished ? TTS_EVENT_AUDIO_FINISHED : TTS_EVENT_AUDIO_BUFFER_READY);
   if (!with_end_times() && !session_params_.generate_diagnostics()) {

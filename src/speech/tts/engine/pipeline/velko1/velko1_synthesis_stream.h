@@ -58,7 +58,8 @@ class Velko1SynthesisStream : public SingleSourceInputStream {
 
   // In buffered mode.
   std::unique_ptr<velko::SynthesisState> state_;  // null when the utterance has been spoken
-  std::vector<int16_t> samples_;                  // ready, but not in an event yet
+  std::vector<int16_t> samples_;                  // of the last units
+  size_t num_sent_ = 0;                           // samples that events have carried
   int num_spoken_ = 0;                            // units whose part of the report is final
 };
 

@@ -158,6 +158,7 @@ bool SynthParams::Check() const {
       {IsWithin(multiply_f0, 0.0f, 5.0f),
        "invalid f0 multiplication factor (should be in [0.0; 5.0])"},
       {IsWithin(add_f0, 0.0f, 100.0f), "invalid f0 addition factor (should be in [0.0; 100.0])"},
+      {IsWithin(alpha, 0.0f, 1.0f), "invalid frequency warping factor (should be in [0.0; 1.0])"},
       {IsWithin(postfilter_coef, -1.0f, 1.0f),
        "invalid postfilter coefficient (should be in [-0.8; 0.8])"},
       {IsWithin(uv_threshold, 0.0f, 1.0f), "invalid voiced thresholding (should be in [0.0; 1.0])"},

@@ -70,6 +70,7 @@ TEST(SynthParams, RefusesValuesOutOfRange) {
       {"hmms.dur_factor -7.1 ;", "invalid scaling duration factor"},
       {"hmms.total_length_secs 30 ;", ""},
       {"hmms.add_f0 -1 ;", "invalid f0 addition factor"},
+      {"hmms () ; alpha 20 ;", "invalid frequency warping factor"},
       {"hmms.postfilter_coef 1 ;", ""},
       {"hmms.num_pf_iter 6 ;", "Number of postfilter iterations"},
       {"hmms.wlf_conversion_fft_order 1024 ;", "FFT order"},
