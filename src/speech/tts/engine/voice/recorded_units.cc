@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <iterator>
 
-#include "speech/velko/engine/unit_selection/cost_functions/model_features.h"
+#include "speech/velko/engine/unit_selection/core/model_features.h"
 
 namespace speech::tts {
 namespace {

@@ -7,7 +7,7 @@
 
 #include "speech/tts/engine/phonology/base/lexical_word.h"
 #include "speech/velko/engine/common/core/tree_map.h"
-#include "speech/velko/engine/unit_selection/cost_functions/model_features.h"
+#include "speech/velko/engine/unit_selection/core/model_features.h"
 
 namespace speech::tts {
 namespace {

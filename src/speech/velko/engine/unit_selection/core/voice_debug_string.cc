@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "speech/velko/engine/common/core/tree_map.h"
-#include "speech/velko/engine/unit_selection/cost_functions/model_features.h"
+#include "speech/velko/engine/unit_selection/core/model_features.h"
 
 namespace speech::velko {
 namespace {

@@ -4,11 +4,11 @@
 #include <iterator>
 
 #include "base/testing/captured_log.h"
+#include "speech/velko/engine/unit_selection/core/model_features.h"
 #include "speech/velko/engine/unit_selection/core/testing/smallest_unit_voice.h"
 #include "speech/velko/engine/unit_selection/cost_functions/diphone_fallback.h"
 #include "speech/velko/engine/unit_selection/cost_functions/join_costs.h"
 #include "speech/velko/engine/unit_selection/cost_functions/manhattan_target_cost.h"
-#include "speech/velko/engine/unit_selection/cost_functions/model_features.h"
 #include "speech/velko/engine/unit_selection/cost_functions/target_costs.h"
 
 namespace speech::velko {

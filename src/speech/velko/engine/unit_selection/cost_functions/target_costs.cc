@@ -10,7 +10,7 @@
 
 #include "speech/velko/engine/common/core/string_utils.h"
 #include "speech/velko/engine/ling_arch/builder/phon_pos.h"
-#include "speech/velko/engine/unit_selection/cost_functions/model_features.h"
+#include "speech/velko/engine/unit_selection/core/model_features.h"
 
 namespace speech::velko {
 

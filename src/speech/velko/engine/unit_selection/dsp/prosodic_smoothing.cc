@@ -6,7 +6,7 @@
 
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/dsp/core/interpolator_base.h"
-#include "speech/velko/engine/unit_selection/dsp/modification_factors.h"
+#include "speech/velko/engine/unit_selection/dsp/voicemod/modification_factors.h"
 
 namespace speech::velko {
 

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "speech/velko/engine/unit_selection/dsp/concatenative_wave_synthesizer.h"
-#include "speech/velko/engine/unit_selection/dsp/settings.h"
+#include "speech/velko/engine/unit_selection/dsp/voicemod/settings.h"
 #include "speech/velko/engine/unit_selection/dsp/voicemod/voice_modification_interface.h"
 
 namespace speech::velko {

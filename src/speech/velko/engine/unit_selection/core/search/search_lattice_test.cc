@@ -11,10 +11,10 @@
 #include <vector>
 
 #include "base/testing/captured_log.h"
+#include "speech/velko/engine/unit_selection/core/model_features.h"
 #include "speech/velko/engine/unit_selection/core/search/paths.h"
 #include "speech/velko/engine/unit_selection/core/testing/smallest_unit_voice.h"
 #include "speech/velko/engine/unit_selection/cost_functions/manhattan_target_cost.h"
-#include "speech/velko/engine/unit_selection/cost_functions/model_features.h"
 
 namespace speech::velko {
 namespace {

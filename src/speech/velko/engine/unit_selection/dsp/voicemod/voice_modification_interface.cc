@@ -3,14 +3,14 @@
 #include <vector>
 
 #include "speech/portable/compat/logging.h"
-#include "speech/velko/engine/unit_selection/dsp/diagnostic_tools.h"
-#include "speech/velko/engine/unit_selection/dsp/settings.h"
+#include "speech/velko/engine/unit_selection/dsp/voicemod/diagnostic_tools.h"
 #include "speech/velko/engine/unit_selection/dsp/voicemod/durations.h"
 #include "speech/velko/engine/unit_selection/dsp/voicemod/factor_requests.h"
 #include "speech/velko/engine/unit_selection/dsp/voicemod/factor_tracks.h"
 #include "speech/velko/engine/unit_selection/dsp/voicemod/markup.h"
 #include "speech/velko/engine/unit_selection/dsp/voicemod/prosody_models.h"
 #include "speech/velko/engine/unit_selection/dsp/voicemod/random_prosody.h"
+#include "speech/velko/engine/unit_selection/dsp/voicemod/settings.h"
 
 namespace speech::velko::voicemod {
 

@@ -9,7 +9,7 @@
 
 #include "base/testing/captured_log.h"
 #include "speech/velko/engine/unit_selection/audio/testing/recorded_units.h"
-#include "speech/velko/engine/unit_selection/dsp/modification_factors.h"
+#include "speech/velko/engine/unit_selection/dsp/voicemod/modification_factors.h"
 
 namespace speech::velko::voicemod {
 namespace {

@@ -1,7 +1,7 @@
 // Settings that a voice has and a sentence may change.
 
-#ifndef SPEECH_VELKO_ENGINE_UNIT_SELECTION_DSP_SETTINGS_H_
-#define SPEECH_VELKO_ENGINE_UNIT_SELECTION_DSP_SETTINGS_H_
+#ifndef SPEECH_VELKO_ENGINE_UNIT_SELECTION_DSP_VOICEMOD_SETTINGS_H_
+#define SPEECH_VELKO_ENGINE_UNIT_SELECTION_DSP_VOICEMOD_SETTINGS_H_
 
 #include <string_view>
 
@@ -15,4 +15,4 @@ TreeMap* MergeSettings(const TreeMap& voice, std::string_view key, TreeMap* sent
 
 }  // namespace speech::velko
 
-#endif  // SPEECH_VELKO_ENGINE_UNIT_SELECTION_DSP_SETTINGS_H_
+#endif  // SPEECH_VELKO_ENGINE_UNIT_SELECTION_DSP_VOICEMOD_SETTINGS_H_

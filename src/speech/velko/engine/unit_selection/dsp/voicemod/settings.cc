@@ -1,4 +1,4 @@
-#include "speech/velko/engine/unit_selection/dsp/settings.h"
+#include "speech/velko/engine/unit_selection/dsp/voicemod/settings.h"
 
 #include <utility>
 

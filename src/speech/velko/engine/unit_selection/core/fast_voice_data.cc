@@ -1,8 +1,8 @@
-#include "speech/velko/engine/unit_selection/cost_functions/fast_voice_data.h"
+#include "speech/velko/engine/unit_selection/core/fast_voice_data.h"
 
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/ling_arch/builder/phon_pos.h"
-#include "speech/velko/engine/unit_selection/cost_functions/model_features.h"
+#include "speech/velko/engine/unit_selection/core/model_features.h"
 
 namespace speech::velko {
 namespace {

@@ -1,7 +1,7 @@
 // FastVoiceData: what counts how much when units are chosen, as a voice's configuration says.
 
-#ifndef SPEECH_VELKO_ENGINE_UNIT_SELECTION_COST_FUNCTIONS_FAST_VOICE_DATA_H_
-#define SPEECH_VELKO_ENGINE_UNIT_SELECTION_COST_FUNCTIONS_FAST_VOICE_DATA_H_
+#ifndef SPEECH_VELKO_ENGINE_UNIT_SELECTION_CORE_FAST_VOICE_DATA_H_
+#define SPEECH_VELKO_ENGINE_UNIT_SELECTION_CORE_FAST_VOICE_DATA_H_
 
 #include <array>
 #include <cstddef>
@@ -71,4 +71,4 @@ struct FastVoiceData {
 
 }  // namespace speech::velko
 
-#endif  // SPEECH_VELKO_ENGINE_UNIT_SELECTION_COST_FUNCTIONS_FAST_VOICE_DATA_H_
+#endif  // SPEECH_VELKO_ENGINE_UNIT_SELECTION_CORE_FAST_VOICE_DATA_H_

@@ -1,4 +1,4 @@
-#include "speech/velko/engine/unit_selection/dsp/diagnostic_tools.h"
+#include "speech/velko/engine/unit_selection/dsp/voicemod/diagnostic_tools.h"
 
 #include "speech/velko/engine/common/core/logger.h"
 

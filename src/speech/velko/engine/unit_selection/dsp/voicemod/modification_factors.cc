@@ -1,4 +1,4 @@
-#include "speech/velko/engine/unit_selection/dsp/modification_factors.h"
+#include "speech/velko/engine/unit_selection/dsp/voicemod/modification_factors.h"
 
 #include "speech/velko/engine/dsp/core/interpolator_base.h"
 
