@@ -118,6 +118,15 @@ TEST(UnitTargetCost, ComparesPitchAndDuration) {
   target.set("val_duration_right", -1.0f);
   EXPECT_FLOAT_EQ(terms("s-s").f0_cost, 10.0f);
   EXPECT_EQ(terms("s-s").dur_cost, 0.0f);
+
+  unit.prosody.val_duration_left = 0;  // infinitely different, but only vowels' durations count
+  const SmallestVoice vowels(false, R"(
+      unit_scoring true ;
+      target_function.unit.f0.scale 1 ; target_function.unit.vowel_f0.scale 1 ;
+      target_function.unit.sonorant_f0.scale 1 ; target_function.unit.dur.scale 0 ;
+      target_function.unit.vowel_dur.scale 1 ; target_function.unit.threshold_ddur.scale 0 ;
+  )");
+  EXPECT_EQ(UnitTargetCost(vowels.voice.data(), "s-s", target).TermsOf(unit.unit).dur_cost, 0.0f);
 }
 
 TEST(GlobalCostFunctions, CountInDeviations) {

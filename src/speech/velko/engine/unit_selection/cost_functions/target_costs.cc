@@ -104,6 +104,7 @@ float UnitTargetCost::F0Cost(const Half& half, uint16_t f0) const {
 }
 
 float UnitTargetCost::DurationCost(const Half& half, uint16_t duration) const {
+  if (half.duration_weight == 0.0f) return 0.0f;  // even where the difference is infinite
   const float difference = std::fabs(std::log(half.duration) - std::log(0.001f * duration));
   return difference >= duration_threshold_ ? half.duration_weight * difference : 0.0f;
 }
