@@ -73,12 +73,16 @@ void ContextLayer::BackwardPass() {
   AddSourceError(error.rightCols(output_error.cols()));
 }
 
-void ContextLayer::SaveMemoryState(MemoryState* /*states*/) const {
-  LOG(FATAL) << "not implemented";
+void ContextLayer::SaveMemoryState(MemoryState* states) const {
+  InsertOrDie(states, shared_name() + ".inputs",
+              MatrixXf(inputs_.leftCols(delays_.back() * batch_size_)));
 }
 
-void ContextLayer::LoadMemoryState(const MemoryState& /*states*/) {
-  LOG(FATAL) << "not implemented";
+void ContextLayer::LoadMemoryState(const MemoryState& states) {
+  const MatrixXf& state = FindOrDie(states, shared_name() + ".inputs");
+  CHECK_EQ(state.rows(), inputs_.rows());
+  CHECK_EQ(state.cols(), delays_.back() * batch_size_);
+  inputs_.leftCols(state.cols()) = state;
 }
 
 }  // namespace lstm_portable

@@ -23,8 +23,6 @@ class ContextLayer : public UnweightedLayer {
   void ForwardPass() override;
   void UpdateSequence(int column, bool reset) override;
   void BackwardPass() override;
-
-  // Both end the process: sequences can't be taken up elsewhere.
   void SaveMemoryState(MemoryState* states) const override;
   void LoadMemoryState(const MemoryState& states) override;
 

@@ -119,6 +119,25 @@ TEST(PlainLayers, ContextGoesOnInTheNextPass) {
   }
 }
 
+TEST(PlainLayers, ContextGoesOnInAnotherNetwork) {
+  const auto model = Model::Load(
+      ModelOf("num_units: 1 [PACKAGE.ContextLayerSpec.ext] { index: [1, 3] }", 1), ModelSpec());
+  Layer::MemoryState state;
+  MatrixXf output(2, 8);
+  for (int t = 0; t < 8; t += 2) {
+    const auto network = NeuralNetwork::Create(model.get());
+    network->ResetForNewSequence(2);
+    for (Layer* layer : network->layers_sorted()) {
+      if (t > 0) layer->LoadMemoryState(state);
+    }
+    output.middleCols(t, 2) = OutputOf(network.get(), Eigen::RowVector2f(t + 1, t + 2));
+    network->UpdateSequence(0, false);
+    state.clear();
+    for (const Layer* layer : network->layers_sorted()) layer->SaveMemoryState(&state);
+  }
+  EXPECT_EQ(output, Steps({{0, 0}, {1, 0}, {2, 0}, {3, 1}, {4, 2}, {5, 3}, {6, 4}, {7, 5}}));
+}
+
 TEST(PlainLayers, RefuseWhatCouldNotRun) {
   const std::string linear = "num_units: 2 activation: ACTIVATION_LINEAR ";
   const std::string dropout = "[PACKAGE.DropoutLayerSpec.ext] ",

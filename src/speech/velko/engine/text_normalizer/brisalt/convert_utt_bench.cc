@@ -3,7 +3,7 @@
 #include <benchmark/benchmark.h>
 
 #include "speech/tts/engine/neural_network/testing/test_utterance.h"
-#include "speech/tts/engine/utterance/add_specification.h"
+#include "speech/tts/engine/pipeline/specification/add_specification.h"
 #include "speech/tts/engine/utterance/utterance_converter.h"
 #include "speech/velko/engine/text_normalizer/brisalt/convert_utt.h"
 #include "speech/velko2/arch/utterance.h"

@@ -12,7 +12,7 @@
 #include "base/testing/captured_log.h"
 #include "speech/tts/engine/neural_network/testing/test_utterance.h"
 #include "speech/tts/engine/phonology/testing/test_phonology.h"
-#include "speech/tts/engine/utterance/add_specification.h"
+#include "speech/tts/engine/pipeline/specification/add_specification.h"
 #include "speech/tts/engine/utterance/utterance_converter.h"
 #include "speech/velko/engine/text_normalizer/brisalt/convert_utt.h"
 #include "speech/velko/engine/unit_selection/audio/testing/recorded_units.h"

@@ -4,8 +4,8 @@
 // phoneme and the first half of the next. "h" and "e" make "h-e", which belongs to the "e". Each
 // unit gets the linguistic features that the models of the voice expect.
 
-#ifndef SPEECH_TTS_ENGINE_UTTERANCE_ADD_SPECIFICATION_H_
-#define SPEECH_TTS_ENGINE_UTTERANCE_ADD_SPECIFICATION_H_
+#ifndef SPEECH_TTS_ENGINE_PIPELINE_SPECIFICATION_ADD_SPECIFICATION_H_
+#define SPEECH_TTS_ENGINE_PIPELINE_SPECIFICATION_ADD_SPECIFICATION_H_
 
 #include "speech/tts/engine/phonology/base/phonology.h"
 #include "speech/tts/engine/utterance/features.pb.h"
@@ -48,4 +48,4 @@ class AddSpecification {
 
 }  // namespace speech::tts
 
-#endif  // SPEECH_TTS_ENGINE_UTTERANCE_ADD_SPECIFICATION_H_
+#endif  // SPEECH_TTS_ENGINE_PIPELINE_SPECIFICATION_ADD_SPECIFICATION_H_

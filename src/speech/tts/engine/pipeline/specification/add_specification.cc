@@ -1,4 +1,4 @@
-#include "speech/tts/engine/utterance/add_specification.h"
+#include "speech/tts/engine/pipeline/specification/add_specification.h"
 
 #include <algorithm>
 
