@@ -6,6 +6,7 @@
 #include "base/strings/ascii.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/i18n/unicode_utils.h"
+#include "speech/tts/engine/phonology/lexicon/lexicon_helper.h"
 #include "speech/tts/engine/utterance/linguistic_structure_helper.h"
 #include "speech/tts/engine/utterance/token_type.h"
 
@@ -14,10 +15,11 @@ namespace {
 
 constexpr char kDefaultRule[] = "TRANS";
 
-bool CanBeTransliterated(const Word& word) {
+bool CanBeTransliterated(const Word& word, const Sentence& request) {
   const std::string& spelling = word.spelling();
   return word.type() == Word::EXL && spelling.size() > 1 &&
-         std::all_of(spelling.begin(), spelling.end(), ascii_islower);
+         std::all_of(spelling.begin(), spelling.end(), ascii_islower) &&
+         !LexiconHelper::ContainsSpelling(request.entry(), spelling);
 }
 
 }  // namespace
@@ -33,8 +35,12 @@ bool TransliterateGrm::Run(Utterance* utterance, bool diagnostics) const {
   TextnormDiagnostics* const notes = GetDiagnostics(utterance, diagnostics);
   for (Word& word : *utterance->mutable_linguistic()->mutable_words()) {
     std::string respelled;
-    if (!CanBeTransliterated(word) || !Transliterate(word.spelling(), &respelled, notes)) continue;
+    if (!CanBeTransliterated(word, utterance->sentence()) ||
+        !Transliterate(word.spelling(), &respelled, notes)) {
+      continue;
+    }
     word.set_spelling(respelled);
+    word.clear_id();
     SetWordType(lexicon_, &word);
   }
   VLOG(1) << "Transliterate: Words\n"

@@ -18,8 +18,8 @@ class TransliterateGrm : public GrmAlgorithm {
   // The grammar must have the rule "TRANS", which applies when the parameters list no others.
   TransliterateGrm(const GrmManager& grm, const TextnormParams& params, const Lexicon& lexicon);
 
-  // Respells the words of the utterance that the lexicon doesn't know, if they consist of two or
-  // more letters from a to z, and looks them up again. Always true.
+  // Respells the words of the utterance that neither the lexicon nor the request knows, if they
+  // consist of two or more letters from a to z, and looks them up again. Always true.
   bool Run(Utterance* utterance, bool diagnostics) const override;
 
  private:

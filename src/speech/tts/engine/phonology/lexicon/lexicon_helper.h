@@ -20,6 +20,17 @@ struct LexiconHelper {
                        [&](const LexiconProto_Entry& entry) { return entry.id() == word_id; });
   }
 
+  static bool HasSpelling(const LexiconProto_Entry& entry, const std::string& spelling) {
+    return std::any_of(entry.s().begin(), entry.s().end(),
+                       [&](const LexiconProto_Spelling& each) { return each.v() == spelling; });
+  }
+
+  static bool ContainsSpelling(const Entries& entries, const std::string& spelling) {
+    return std::any_of(entries.begin(), entries.end(), [&](const LexiconProto_Entry& entry) {
+      return HasSpelling(entry, spelling);
+    });
+  }
+
   static bool ContainsPronunciation(const Entries& entries, const std::string& word_id,
                                     const std::string& pronunciation_id) {
     const auto is_wanted = [&](const LexiconProto_Pronunciation& each) {

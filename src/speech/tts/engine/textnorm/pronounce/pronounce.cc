@@ -5,6 +5,7 @@
 
 #include "base/strings/case.h"
 #include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/phonology/lexicon/lexicon_helper.h"
 #include "speech/tts/engine/utterance/pronunciation.h"
 
 namespace speech::tts {
@@ -89,8 +90,7 @@ bool Pronounce::GetUserWord(const Utterance& utterance, const std::string& id,
 bool Pronounce::GetUserWordBySpelling(const Utterance& utterance, const std::string& spelling,
                                       LexicalWord* entry) const {
   const auto has_spelling = [&spelling](const LexiconProto_Entry& source) {
-    return std::any_of(source.s().begin(), source.s().end(),
-                       [&](const LexiconProto_Spelling& each) { return each.v() == spelling; });
+    return LexiconHelper::HasSpelling(source, spelling);
   };
   return FindUserWord(utterance, has_spelling, entry);
 }
