@@ -40,7 +40,9 @@ int Encode(wchar_t c, char* buf) {
 
 // Whether it stays as it is in NFC text, whatever stands beside it.
 bool IsComposed(wchar_t c) {
-  return c < 0x300 || (c >= 0x400 && c <= 0x482) || (c >= 0x48a && c <= 0x52f);
+  return c < 0x300 || (c >= 0x400 && c <= 0x482) || (c >= 0x48a && c <= 0x52f) ||
+         (c >= 0x2010 && c <= 0x2027) || (c >= 0x2030 && c <= 0x205e) ||
+         (c >= 0x20a0 && c <= 0x20c0) || c == 0x2116;
 }
 
 }  // namespace

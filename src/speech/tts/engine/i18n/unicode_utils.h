@@ -55,8 +55,8 @@ class UnicodeUtils {
   // True for what can begin a capitalised word, and so for most upper-case letters.
   static bool IsWideTitle(wchar_t c);
 
-  // Normalise through the Java host; see JniUtils. Composed Latin and Cyrillic text, which is its
-  // own NFC form, needs no host.
+  // Normalise through the Java host; see JniUtils. Composed Latin and Cyrillic text with its
+  // punctuation, which is its own NFC form, needs no host.
   static bool Utf8NormalizeToNFC(const std::string& in, std::string* out);
   static bool Utf8NormalizeToNFKC(const std::string& in, std::string* out);
 

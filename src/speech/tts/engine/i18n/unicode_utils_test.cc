@@ -141,7 +141,8 @@ TEST(UnicodeUtilsTest, FindsTheCapitalization) {
 
 TEST(UnicodeUtilsTest, NormalizesComposedTextWithoutAHost) {
   const CapturedLog log;
-  const std::string composed = "a 7\u0142\u00f3d\u017a \u0439\u0451\u0456";
+  const std::string composed =
+      "a 7\u0142\u00f3d\u017a \u0439\u0451\u0456 \u201c\u2014\u2026\u20ac\u2116";
   std::string out;
   EXPECT_TRUE(UnicodeUtils::Utf8NormalizeToNFC(composed, &out));
   EXPECT_EQ(out, composed);

@@ -15,7 +15,8 @@ using testing::HasSubstr;
 std::string Analyze(const MorphologyPack& pack) {
   const PortableSequenceAnalyzer analyzer("ru", pack);
   std::vector<Attributes> analyses;
-  if (!analyzer.ok() || !analyzer.Analyze({"5", "степи", "навстречу"}, &analyses)) return "failed";
+  if (!analyzer.ok()) return "failed";
+  analyzer.Analyze({"5", "степи", "навстречу"}, &analyses);
   return MorphologyUtilities::AttributesToString(analyses);
 }
 

@@ -33,10 +33,8 @@ bool AnalyzeMorphology::Run(Utterance* utterance, bool) const {
     }
   }
 
-  // Words that couldn't be analysed get empty texts: those behind them are found by their places.
   std::vector<Attributes> analyses;
   analyzer_.Analyze(words, &analyses);
-  analyses.resize(words.size());
   for (size_t i = 0; i < words.size(); ++i) {
     const bool is_first = i == 0 || tokens[i] != tokens[i - 1];
     if (is_first && tokens[i]->type() == Token::SEMIOTIC_CLASS) SetFeatures(analyses[i], tokens[i]);

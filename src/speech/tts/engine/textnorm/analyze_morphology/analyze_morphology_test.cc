@@ -112,14 +112,15 @@ TEST_F(AnalyzeMorphologyTest, NotesAnalysesAndFeatures) {
   EXPECT_TRUE(Run(""));
 }
 
-TEST_F(AnalyzeMorphologyTest, KeepsThePlacesOfWordsThatFail) {
+TEST_F(AnalyzeMorphologyTest, GoesOnBehindWordsThatFail) {
   const CapturedLog log;
   ASSERT_TRUE(Run(R"(
-      tokens { name: "степи и\314\206 ради" }
-      tokens { name: "5" type: SEMIOTIC_CLASS cardinal { integer: "5" } })"));
+      tokens { name: "и\314\206 степи" }
+      tokens { name: "5" type: SEMIOTIC_CLASS cardinal { integer: "5" } }
+      tokens { name: "степи навстречу" })"));
   EXPECT_THAT(token(0).syntax().tevrina_analyzer_features(),
-              ElementsAre("степь~~POS=noun~~case=nominative", "", ""));
-  EXPECT_EQ(Features(1), "__m,nom");
+              ElementsAre("и\u0306~~POS=post", "степь~~POS=noun~~case=nominative"));
+  EXPECT_EQ(Features(1), "__dat");
 
   EXPECT_FALSE(Run("tokens { name: '\\377' }"));
 }

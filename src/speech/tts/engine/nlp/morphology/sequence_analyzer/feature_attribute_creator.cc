@@ -12,15 +12,13 @@ std::set<std::string> FeatureAttributeCreator::GetCompatibleValues(const std::st
   return {value};
 }
 
-bool RussianFeatureAttributeCreator::GetLexiconAttributes(bool, const std::string& word,
+void RussianFeatureAttributeCreator::GetLexiconAttributes(bool, const std::string& word,
                                                           std::vector<Attributes>* analyses) const {
   if (!lexicon_.Analyses(word, {}, analyses)) {
     LOG(ERROR) << "Lexicon analyses failed for '" << word << "'";
-    return false;
   }
   if (analyses->empty()) analyses->emplace_back();
   analyses->back().insert({{"BASE_FORM", word}, {"POS", "UNK"}});  // unless they are there
-  return true;
 }
 
 std::set<std::string> RussianFeatureAttributeCreator::GetCompatibleValues(
@@ -34,17 +32,16 @@ std::unique_ptr<FeaturesMaker> RussianFeatureAttributeCreator::CreateFeaturesMak
   return std::make_unique<::nlp::morphology::RussianFeaturesMaker>();
 }
 
-bool PolishFeatureAttributeCreator::GetLexiconAttributes(bool is_sentence_initial,
+void PolishFeatureAttributeCreator::GetLexiconAttributes(bool is_sentence_initial,
                                                          const std::string& word,
                                                          std::vector<Attributes>* analyses) const {
   lexicon_.Analyses(word, {}, analyses);
   if (analyses->empty()) analyses->push_back({{"POS", "UNKN"}, {"BASE_FORM", word}});
-  if (!is_sentence_initial) return true;
+  if (!is_sentence_initial) return;
   for (Attributes& analysis : *analyses) {
     std::string& base_form = analysis["BASE_FORM"];
     base_form = Utf8CaseConverter("pl").ToLower(base_form);
   }
-  return true;
 }
 
 std::unique_ptr<FeaturesMaker> PolishFeatureAttributeCreator::CreateFeaturesMaker() const {

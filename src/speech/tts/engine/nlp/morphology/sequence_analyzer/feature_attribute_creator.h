@@ -20,8 +20,8 @@ class FeatureAttributeCreator {
   virtual ~FeatureAttributeCreator() = default;
 
   // Gives the analyses that a word can have: one without a real part of speech if the lexicon
-  // doesn't know it. False, with the cause logged, if it can't be looked up.
-  virtual bool GetLexiconAttributes(bool is_sentence_initial, const std::string& word,
+  // doesn't know it, or if it can't be looked up.
+  virtual void GetLexiconAttributes(bool is_sentence_initial, const std::string& word,
                                     std::vector<Attributes>* analyses) const = 0;
   // The values by which classifiers may mean this one of the lexicon.
   virtual std::set<std::string> GetCompatibleValues(const std::string& attribute,
@@ -35,7 +35,7 @@ class FeatureAttributeCreator {
 class RussianFeatureAttributeCreator : public FeatureAttributeCreator {
  public:
   using FeatureAttributeCreator::FeatureAttributeCreator;
-  bool GetLexiconAttributes(bool is_sentence_initial, const std::string& word,
+  void GetLexiconAttributes(bool is_sentence_initial, const std::string& word,
                             std::vector<Attributes>* analyses) const override;
   std::set<std::string> GetCompatibleValues(const std::string& attribute,
                                             const std::string& value) const override;
@@ -46,7 +46,7 @@ class RussianFeatureAttributeCreator : public FeatureAttributeCreator {
 class PolishFeatureAttributeCreator : public FeatureAttributeCreator {
  public:
   using FeatureAttributeCreator::FeatureAttributeCreator;
-  bool GetLexiconAttributes(bool is_sentence_initial, const std::string& word,
+  void GetLexiconAttributes(bool is_sentence_initial, const std::string& word,
                             std::vector<Attributes>* analyses) const override;
   std::unique_ptr<::nlp::morphology::FeaturesMaker> CreateFeaturesMaker() const override;
 };

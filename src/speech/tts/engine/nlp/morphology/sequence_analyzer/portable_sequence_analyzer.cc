@@ -9,11 +9,11 @@ namespace speech::tts::nlp::morphology {
 
 using ::nlp::morphology::RussianLexiconUtils;
 
-bool RussianSequenceAnalyzer::Analyze(const std::vector<std::string>& words,
+void RussianSequenceAnalyzer::Analyze(const std::vector<std::string>& words,
                                       std::vector<Attributes>* analyses) const {
   std::vector<std::string> known_words = words;
   std::replace(known_words.begin(), known_words.end(), std::string("-"), std::string("--"));
-  if (!SequenceAnalyzer::Analyze(known_words, analyses)) return false;
+  SequenceAnalyzer::Analyze(known_words, analyses);
   for (size_t i = 0; i < words.size(); ++i) {
     RussianLexiconUtils::MarkPresentFutureTenseOfToBe(words[i], &(*analyses)[i]);
     RussianLexiconUtils::MarkSuppletiveForms(words[i], &(*analyses)[i]);
@@ -21,7 +21,6 @@ bool RussianSequenceAnalyzer::Analyze(const std::vector<std::string>& words,
   RussianLexiconUtils::FixDigitCaseNonOblique(words, analyses);
   RussianLexiconUtils::FixDigitCaseAfterCategoryWords(words, analyses);
   RussianLexiconUtils::ConvertAnimatesToGenitive(analyses);
-  return true;
 }
 
 PortableSequenceAnalyzer::PortableSequenceAnalyzer(const std::string& language,

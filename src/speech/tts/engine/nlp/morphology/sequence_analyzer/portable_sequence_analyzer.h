@@ -3,7 +3,7 @@
 //
 //   const PortableSequenceAnalyzer analyzer("ru", pack);
 //   std::vector<Attributes> analyses;
-//   if (!analyzer.ok() || !analyzer.Analyze({"к", "5", "домам"}, &analyses)) ...
+//   if (analyzer.ok()) analyzer.Analyze({"к", "5", "домам"}, &analyses);
 
 #ifndef SPEECH_TTS_ENGINE_NLP_MORPHOLOGY_SEQUENCE_ANALYZER_PORTABLE_SEQUENCE_ANALYZER_H_
 #define SPEECH_TTS_ENGINE_NLP_MORPHOLOGY_SEQUENCE_ANALYZER_PORTABLE_SEQUENCE_ANALYZER_H_
@@ -21,7 +21,7 @@ class RussianSequenceAnalyzer : public SequenceAnalyzer {
  public:
   explicit RussianSequenceAnalyzer(const MorphologyPack& pack)
       : SequenceAnalyzer(std::make_unique<RussianFeatureAttributeCreator>(pack.lexicon()), pack) {}
-  bool Analyze(const std::vector<std::string>& words,
+  void Analyze(const std::vector<std::string>& words,
                std::vector<Attributes>* analyses) const override;
 };
 
@@ -34,9 +34,9 @@ class PortableSequenceAnalyzer {
   // False if there is nothing to analyse with. The cause was logged when the analyser was made.
   bool ok() const { return analyzer_ != nullptr; }
 
-  // Gives one analysis for each word. False, with the cause logged, if some are empty.
-  bool Analyze(const std::vector<std::string>& words, std::vector<Attributes>* analyses) const {
-    return analyzer_->Analyze(words, analyses);
+  // Gives one analysis for each word.
+  void Analyze(const std::vector<std::string>& words, std::vector<Attributes>* analyses) const {
+    analyzer_->Analyze(words, analyses);
   }
 
  private:

@@ -7,7 +7,6 @@
 #include "base/strings/ascii.h"
 #include "base/strings/string_piece.h"
 #include "speech/portable/compat/logging.h"
-#include "speech/velko/engine/common/core/string_utils.h"
 
 DEFINE_string(sequence_analyzer_debug_attribute, "",
               "Prints debug information in cases where we output a different value for this "
@@ -74,7 +73,7 @@ SequenceAnalyzer::SequenceAnalyzer(std::unique_ptr<const FeatureAttributeCreator
   }
 }
 
-bool SequenceAnalyzer::Analyze(const std::vector<std::string>& words,
+void SequenceAnalyzer::Analyze(const std::vector<std::string>& words,
                                std::vector<Attributes>* analyses) const {
   std::vector<std::vector<Attributes>> lexicon_analyses(words.size());
   for (size_t i = 0; i < words.size(); ++i) {
@@ -84,18 +83,12 @@ bool SequenceAnalyzer::Analyze(const std::vector<std::string>& words,
 
   analyses->assign(words.size(), {});
   for (size_t i = 0; i < words.size(); ++i) {
-    if (lexicon_analyses[i].empty()) {
-      LOG(ERROR) << "No analyses for word: " << words[i]
-                 << " as part of sentence: " << velko::string_utils::ToString(words, " ");
-      return false;
-    }
     WordPredictions predictions(FeaturesToInstance(features[i], models_.feature_ids()));
     const Attributes& chosen = ChooseBestAnalysis(lexicon_analyses[i], &predictions);
     (*analyses)[i] = ShouldAssumeOOV(lexicon_analyses[i], chosen, &predictions)
                          ? ConvertAnalysisAsOOV(words[i], &predictions)
                          : ConvertAnalysis(chosen, &predictions);
   }
-  return true;
 }
 
 const Attributes& SequenceAnalyzer::ChooseBestAnalysis(const std::vector<Attributes>& analyses,

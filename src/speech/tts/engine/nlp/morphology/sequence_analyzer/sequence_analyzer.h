@@ -28,9 +28,8 @@ class SequenceAnalyzer {
   // False if the pack can't be used. The cause was logged when the analyser was made.
   bool ok() const { return pos_model_ != nullptr; }
 
-  // False, with the cause logged, if a word can't be analysed. It and those behind it then have
-  // empty analyses.
-  virtual bool Analyze(const std::vector<std::string>& words,
+  // Gives one analysis for each word.
+  virtual void Analyze(const std::vector<std::string>& words,
                        std::vector<Attributes>* analyses) const;
 
  private:
@@ -58,6 +57,7 @@ class SequenceAnalyzer {
   const std::unique_ptr<const ::nlp::morphology::FeaturesMaker> features_maker_;
   const grad_boost::ModelSuite& models_;
   const grad_boost::Model* pos_model_ = nullptr;
+  // Those of models_ that a word of each part of speech needs.
   std::map<std::string, Models> attributes_by_pos_;
 };
 

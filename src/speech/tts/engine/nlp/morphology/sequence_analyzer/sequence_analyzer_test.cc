@@ -27,7 +27,7 @@ class SequenceAnalyzerTest : public testing::Test {
     const PortableSequenceAnalyzer analyzer(pack_.lexicon.language, pack);
     std::vector<Attributes> analyses;
     if (!analyzer.ok()) return "not ok";
-    if (!analyzer.Analyze(words, &analyses)) return "failed";
+    analyzer.Analyze(words, &analyses);
     EXPECT_EQ(analyses.size(), words.size());
     return MorphologyUtilities::AttributesToString(analyses);
   }
@@ -42,6 +42,9 @@ TEST_F(SequenceAnalyzerTest, LetsTheNeighboursDecide) {
       {{"Степи"}, "Степь~~POS=noun~~case=nominative"},
       {{"5", "степи", "навстречу"},
        "5~~POS=num~~case=dative степь~~POS=noun~~case=dative навстречу~~POS=post"},
+      {{"№", "5", "степи", "навстречу"},
+       "№~~POS=post 5~~POS=num~~case=dative степь~~POS=noun~~case=dative "
+       "навстречу~~POS=post"},
       {{"5", "степи", "ради"},
        "5~~POS=num~~case=nominative степь~~POS=noun~~case=genitive ради~~POS=post"},
       {{}, ""},
@@ -133,10 +136,6 @@ TEST_F(SequenceAnalyzerTest, NeedsClassifiersAndALanguage) {
   EXPECT_THAT(log.text(), HasSubstr("No model for attribute gender"));
   pack_.models["POS"].biases["other"] = 1.5;
   EXPECT_EQ(Analyze({"x"}), "x~~POS=other");
-
-  EXPECT_EQ(Analyze({"степи", "и\u0306"}), "failed");
-  EXPECT_THAT(log.text(),
-              HasSubstr("No analyses for word: и\u0306 as part of sentence: степи и\u0306"));
 
   pack_.models.erase("POS");
   EXPECT_EQ(Analyze({"x"}), "not ok");
