@@ -114,6 +114,16 @@ void CombinedLexicon::AddToIndices(int position) {
   for (const auto& spelling : entry.s()) spelling_index_[spelling.v()].insert(entry.id());
 }
 
+void CombinedLexicon::RemoveFromIndices(const Entry& entry) {
+  word_id_index_.erase(entry.id());
+  for (const auto& spelling : entry.s()) {
+    const auto words = spelling_index_.find(spelling.v());
+    if (words == spelling_index_.end()) continue;  // the word has this spelling twice
+    words->second.erase(entry.id());
+    if (words->second.empty()) spelling_index_.erase(words);
+  }
+}
+
 void CombinedLexicon::Add(Entry entry) {
   if (Contains(entry.id())) Remove(entry.id());
   TidyProns(&entry);
@@ -139,9 +149,21 @@ int CombinedLexicon::RemoveIf(const Predicate& has_to_go) {
 }
 
 bool CombinedLexicon::Remove(std::string word_id) {
-  if (RemoveIf([&](const Entry& entry) { return entry.id() == word_id; }) > 0) return true;
-  LOG_ERROR("Failed to find word ID \"%s\"", word_id.c_str());
-  return false;
+  const auto found = word_id_index_.find(word_id);
+  if (found == word_id_index_.end()) {
+    LOG_ERROR("Failed to find word ID \"%s\"", word_id.c_str());
+    return false;
+  }
+  const int position = found->second, last = Size() - 1;
+  if (static_cast<int>(word_id_index_.size()) < Size()) {  // identifiers aren't unique
+    Remove(std::set<std::string>{word_id});
+    return true;
+  }
+  RemoveFromIndices(lex_.w(position));
+  lex_.mutable_w()->SwapElements(position, last);
+  lex_.mutable_w()->RemoveLast();
+  if (position < last) word_id_index_[lex_.w(position).id()] = position;
+  return true;
 }
 
 void CombinedLexicon::Remove(const std::set<std::string>& word_ids) {

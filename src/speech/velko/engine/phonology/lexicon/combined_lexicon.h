@@ -19,8 +19,9 @@
 
 namespace speech::velko {
 
-// Words are in the order in which they came. Those of a spelling are in the order of the bytes of
-// their identifiers. If several have one identifier, it means the last of them.
+// Words are in the order in which they came, but where one was removed or replaced, the last one
+// takes its place. Those of a spelling are in the order of the bytes of their identifiers. If
+// several have one identifier, it means the last of them.
 class CombinedLexicon : public Lexicon {
  public:
   using Entry = speech::tts::LexiconProto_Entry;
@@ -86,6 +87,7 @@ class CombinedLexicon : public Lexicon {
  private:
   const Entry& EntryOrNone(const std::string& word_id) const;
   void AddToIndices(int position);
+  void RemoveFromIndices(const Entry& entry);
   void MakeIndices();
   template <typename Predicate>
   int RemoveIf(const Predicate& has_to_go);

@@ -55,8 +55,14 @@ TEST(CombinedLexicon, AnswersAfterEachEditAsAPlainListWould) {
   std::mt19937 random(1);
   CombinedLexicon lexicon;
   std::vector<Word> words;
-  const auto remove_if = [&words](const auto& has_to_go) {
-    words.erase(std::remove_if(words.begin(), words.end(), has_to_go), words.end());
+  // The last word fills the gap.
+  const auto remove = [&words](const std::string& id) {
+    const auto found =
+        std::find_if(words.begin(), words.end(), [&id](const Word& word) { return word.id == id; });
+    if (found == words.end()) return false;
+    std::swap(*found, words.back());
+    words.pop_back();
+    return true;
   };
   CapturedLog log;
   for (int step = 0; step < 2000; ++step) {
@@ -70,12 +76,12 @@ TEST(CombinedLexicon, AnswersAfterEachEditAsAPlainListWould) {
         word.prons.erase(language == "en" ? "de-DE.0" : "en-US.0");
         if (word.prons.empty()) expected.insert(word.id);
       }
-      remove_if([](const Word& word) { return word.prons.empty(); });
+      words.erase(std::remove_if(words.begin(), words.end(),
+                                 [](const Word& word) { return word.prons.empty(); }),
+                  words.end());
       EXPECT_EQ(removed, expected);
     } else if (edit < 15) {
-      const auto is_word = [&id](const Word& word) { return word.id == id; };
-      EXPECT_EQ(lexicon.Remove(id), std::any_of(words.begin(), words.end(), is_word));
-      remove_if(is_word);
+      EXPECT_EQ(lexicon.Remove(id), remove(id));
     } else {
       Word word = {id, {}, {}};
       std::string text = StrCat("id: '", id, "' c: ''");
@@ -88,7 +94,7 @@ TEST(CombinedLexicon, AnswersAfterEachEditAsAPlainListWould) {
         word.spellings[spelling_id] = StrCat("s", random() % 15);
         StrAppend(&text, " s { id: '", spelling_id, "' v: '", word.spellings[spelling_id], "' }");
       }
-      remove_if([&id](const Word& old) { return old.id == id; });
+      remove(id);
       words.push_back(word);
       EXPECT_TRUE(lexicon.Add(text));
     }
@@ -163,6 +169,8 @@ TEST(CombinedLexicon, TellsOfRepeatedIdentifiers) {
     EXPECT_THAT(log.text(), HasSubstr(message));
     ASSERT_NE(lexicon.FindEntry("a"), nullptr);
     EXPECT_EQ(lexicon.FindEntry("a")->c(), "last");
+    EXPECT_TRUE(lexicon.Remove("a"));
+    EXPECT_EQ(lexicon.Size(), 0);
   }
 }
 
