@@ -127,6 +127,19 @@ TEST(CompiledLexicon, KeepsAllWords) {
   EXPECT_FALSE(binary.Save(full.get()));
 }
 
+// Keys of words can end with a number: these aren't.
+TEST(CompiledLexicon, FindsSpellingsThatAllEndWithADigit) {
+  const TestLexicon test;
+  LexicalWord word = *test.flexible.GetWord("hello");
+  word.SetSpelling("en.0", "mp3");
+  FlexibleLexicon source;
+  source.AddWord(word);
+  CompressedLexicon lexicon(test.phonology);
+  std::map<std::string, uint32_t> numbers;
+  ASSERT_TRUE(lexicon.Compile(source, {}, {}, &numbers));
+  EXPECT_TRUE(test.Open(SavedRecord(lexicon))->ContainsSpelling("mp3"));
+}
+
 TEST(CompiledLexicon, MakesWordsFromWhatItStores) {
   const TestLexicon test;
   for (const Lexicon* lexicon : {test.compressed.get(), test.binary.get()}) {

@@ -11,7 +11,7 @@
 // marisa_key_value_trie.cc and marisa_dictionary.cc explain the records.
 //
 // The file doesn't say whether the first word of a spelling has a number in its key. If so, all
-// keys end with a digit.
+// keys end with a digit, and for each there is one with the digit 0 in its place.
 
 #include "speech/tts/engine/phonology/lexicon/compressed_tables.h"
 
@@ -107,9 +107,14 @@ bool CompressedTables::Load(FileResource* file) {
 void CompressedTables::FindNumbering() {
   constexpr uint32_t kEnoughKeys = 1000;
   const uint32_t size = std::min(spelling_trie_.NumKeys(), kEnoughKeys);
-  std::string key;
+  const auto is_numbered = [this](uint32_t id) {
+    std::string key;
+    if (!spelling_trie_.RestoreKey(id, &key) || !ascii_isdigit(key.back())) return false;
+    key.back() = '0';
+    return spelling_trie_.HasKey(key);
+  };
   uint32_t id = 0;
-  while (id < size && spelling_trie_.RestoreKey(id, &key) && ascii_isdigit(key.back())) ++id;
+  while (id < size && is_numbered(id)) ++id;
   first_number_ = id == size ? "0" : "";
 }
 
