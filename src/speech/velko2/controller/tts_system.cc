@@ -78,6 +78,10 @@ bool TTSSystem::Setup(const ProjectFile& project, const std::vector<std::string>
 }
 
 bool TTSSystem::Run(Utterance* utterance) const {
+  if (utterance == nullptr) {
+    LOG_ERROR("Found null Utterance object.");
+    return false;
+  }
   if (resources_ == nullptr) {
     LOG_ERROR("The module chain is not set up.");
     return false;
@@ -105,7 +109,7 @@ bool TTSSystem::Run(Utterance* utterance) const {
 
 bool TTSSystem::RunModule(const std::string& name, Utterance* utterance) const {
   const TTSModule* const module = Module(name);
-  return module != nullptr && module->Run(utterance);
+  return module != nullptr && utterance != nullptr && module->Run(utterance);
 }
 
 const TTSModule* TTSSystem::Module(const std::string& name) const {

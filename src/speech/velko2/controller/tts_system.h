@@ -48,8 +48,8 @@ class TTSModule : public ardel::Object {
 // Set up once, then run by any number of threads. Failures are logged.
 class TTSSystem {
  public:
-  // Setup() gets files that are used in place from `mapped_files`, the others from `files`. The
-  // lexicon must live as long as the chain; without one the project's is loaded.
+  // Setup() gets files that are used in place from `mapped_files`, the others from `files`; only it
+  // needs them. The lexicon must live as long as the chain; without one the project's is loaded.
   TTSSystem(const FileResourceFactoryBase& files, const FileResourceFactoryBase& mapped_files,
             const tts::Lexicon* lexicon = nullptr)
       : files_(files), mapped_files_(mapped_files), lexicon_(lexicon) {}

@@ -131,6 +131,8 @@ TEST(TTSSystem, RunsModulesOnBothFormsOfTheUtterance) {
   ASSERT_TRUE(system.RunModule("tokenize_and_classify_brisalt", &utterance));
   EXPECT_EQ(utterance.message().tokens_size(), 3);
   EXPECT_FALSE(system.RunModule("transliterate", &utterance));
+  EXPECT_FALSE(system.RunModule("pronounce", nullptr));
+  EXPECT_FALSE(system.Run(nullptr));
 }
 
 TEST(TTSSystem, TellsWhatIsWrongWithAProject) {

@@ -14,11 +14,21 @@ bool G2pFst::Setup(const PhonologyDefinitions& definitions) {
          stress_assigner_.Setup(definitions);
 }
 
-bool G2pFst::Load(FileResource* file) { return decoder_.Load(file, syllabify_); }
+bool G2pFst::Load(FileResource* file) {
+  if (syllabify_.language_region().empty()) {
+    LOG(ERROR) << "Tried to load G2P FST before phonology has been initialised";
+    return false;
+  }
+  return decoder_.Load(file, syllabify_);
+}
 
 bool G2pFst::CreateWordFromSpellingWithStress(const std::string& spelling,
                                               const std::string& spelling_with_stress,
                                               LexicalWord* word) const {
+  if (!decoder_.is_loaded()) {
+    LOG(ERROR) << "Tried to call unitialized G2P";
+    return false;
+  }
   const PhonologyDefinitions& definitions = syllabify_.definitions();
   const std::string letters = RemoveStressIfAny(spelling, definitions.spelling_stress_mark());
   const std::vector<std::string> phonemes = decoder_.Decode(letters);

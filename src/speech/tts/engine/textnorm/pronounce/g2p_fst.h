@@ -19,8 +19,8 @@ namespace speech::tts {
 // it.
 class G2pFst {
  public:
-  // Call these in this order. False, after logging the cause, if the definitions are faulty or the
-  // transducer can't be read.
+  // Call these in this order, and before any word is made. False, after logging the cause, if the
+  // definitions are faulty or the transducer can't be read.
   bool Setup(const PhonologyDefinitions& definitions);
   bool Load(FileResource* file);
 

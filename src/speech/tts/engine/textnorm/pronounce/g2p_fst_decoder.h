@@ -22,6 +22,7 @@ class G2pFstDecoder {
  public:
   // Reads the transducer. False, after logging the cause, if that fails.
   bool Load(FileResource* file, const Phonology& phonology);
+  bool is_loaded() const { return fst_ != nullptr; }
 
   // The cheapest phonemes that could be a word of the language; none if there are no such. Letters
   // that the transducer doesn't know are silent.

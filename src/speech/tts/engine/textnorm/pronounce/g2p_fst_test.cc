@@ -107,6 +107,15 @@ TEST_F(G2pFstTest, DoesWithoutStressIfItMust) {
               EndsWith("WARNING: Failed to add stress to \"ai . t ai\" (from [ai t ai])\n"));
 }
 
+TEST_F(G2pFstTest, RefusesCallsInTheWrongOrder) {
+  EXPECT_FALSE(tts::Load(G2pFile(kTestG2pRules), &g2p_));
+  ASSERT_TRUE(g2p_.Setup(TestPhonology()));
+  EXPECT_EQ(Pronounce("no"), "-");
+  EXPECT_EQ(log_.text(),
+            "ERROR: Tried to load G2P FST before phonology has been initialised\n"
+            "ERROR: Tried to call unitialized G2P\n");
+}
+
 TEST_F(G2pFstTest, RefusesBadFiles) {
   const ExpectOpenFstErrors expected;
   const std::string file = G2pFile(kTestG2pRules);
