@@ -30,6 +30,7 @@ TEST(HashTest, EqualsThePublishedFunctions) {
     EXPECT_EQ(farmhash::Fingerprint64(c.text.data(), c.text.size()), c.hash64) << c.text;
   }
   EXPECT_EQ(farmhash::Fingerprint32("size:  a.out:  bad magic", 24), 0xc6246b8d);
+  EXPECT_EQ(farmhash::Fingerprint32("Discard medicine more than two years old", 40), 0xc5311c33);
   EXPECT_EQ(farmhash::Fingerprint32("\xc3\xa9", 2), 0x75a86f6b);  // bytes have a sign here
   EXPECT_EQ(farmhash::Fingerprint64(test64.data(), test64.size()), 3500507768004279527u);
 

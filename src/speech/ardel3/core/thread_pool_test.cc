@@ -94,6 +94,16 @@ TEST(ThreadPool, ShutdownNowInterruptsAndDropsTheRest) {
   EXPECT_EQ(FunctionTask::alive, 0);
 }
 
+TEST(ThreadPool, ShutdownNowMeetsWorkersBetweenTasks) {
+  for (int round = 0; round < 100; ++round) {
+    ThreadPool pool(4);
+    for (int i = 0; i < 50; ++i) pool.Schedule(Task([](const Runnable&) { return Res(); }));
+    ASSERT_TRUE(pool.Start().ok());
+    EXPECT_TRUE(pool.ShutdownNow().ok());
+  }
+  EXPECT_EQ(FunctionTask::alive, 0);
+}
+
 TEST(ThreadPool, ShutdownWithoutRunningThreadsDropsTheTasks) {
   ThreadPool pool(2);
   pool.Schedule(Task([](const Runnable&) { return Res(); }));

@@ -64,6 +64,7 @@ TEST_F(PronounceTest, SpeaksItsOwnLanguage) {
   };
   const std::string german = "p { id: 'de-DE.0' v: 'h a1 l x' }";
   EXPECT_EQ(hello(german), "hello[h e0 . l o1]");
+  EXPECT_EQ(hello("p { id: 'yue-HK.0' v: 'h a1' }"), "hello[h e0 . l o1]");
   EXPECT_EQ(hello(german + "p { id: 'en-US.0' v: 'h a1' }"), "hello[h a1]");
   EXPECT_EQ(hello(german + "p { id: 'EN-us' v: 'h a1' }"), "hello[h a1]");
   EXPECT_EQ(hello(german + "p { id: '0' v: 'h a1' }"), "hello[h a1]");
