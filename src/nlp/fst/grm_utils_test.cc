@@ -12,6 +12,7 @@
 
 #include "base/testing/captured_log.h"
 #include "base/testing/expect_openfst_errors.h"
+#include "base/testing/temp_folder.h"
 #include "nlp/fst/operations.h"
 
 namespace {
@@ -266,9 +267,8 @@ TEST(CompactFst, OpenFstsToolsAgree) {
 #ifdef __SANITIZE_ADDRESS__
   GTEST_SKIP() << "The tools can't load a library built with a sanitizer.";
 #endif
-  char folder[] = "/tmp/compact_fst_XXXXXX";
-  ASSERT_NE(mkdtemp(folder), nullptr);
-  const std::string path = std::string(folder) + "/";
+  const TempFolder folder;
+  const std::string path = folder.Path("");
   const auto run = [&](const std::string& commands) {
     return system(("cd " + path +
                    " && export LD_LIBRARY_PATH=. LD_PRELOAD=libfstlookahead.so.22 && " + commands)
@@ -297,7 +297,6 @@ TEST(CompactFst, OpenFstsToolsAgree) {
               0)
         << type.name;
   }
-  std::filesystem::remove_all(folder);
 }
 
 }  // namespace

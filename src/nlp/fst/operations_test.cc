@@ -1,14 +1,13 @@
 #include "nlp/fst/operations.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
-#include <cstdio>
 #include <sstream>
 #include <thread>
 
 #include "base/testing/captured_log.h"
 #include "base/testing/expect_openfst_errors.h"
+#include "base/testing/temp_folder.h"
 #include "speech/tts/engine/memory_file_resource.h"
 #include "speech/tts/engine/resource_stream_buffer.h"
 #include "speech/tts/engine/simple_file_resource.h"
@@ -149,7 +148,8 @@ TEST(Operations, ThreadsComposeOneCompactTransducer) {
 }
 
 TEST(Operations, ReadFstFromFileResources) {
-  const std::string name = testing::TempDir() + "/operations_test" + std::to_string(getpid());
+  const TempFolder folder;
+  const std::string name = folder.Path("fst");
   for (const char* type : kTypes) {
     const std::unique_ptr<fst::StdFst> written(fst::Convert(Unweighted(), type));
     {
@@ -171,7 +171,6 @@ TEST(Operations, ReadFstFromFileResources) {
       EXPECT_TRUE(fst::Equal(*read, *written)) << type;
     }
   }
-  remove(name.c_str());
 }
 
 TEST(Operations, ReadFstRefusesBadFiles) {

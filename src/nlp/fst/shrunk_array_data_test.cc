@@ -1,12 +1,12 @@
 #include "nlp/fst/shrunk_array_data.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <fstream>
 #include <sstream>
 
 #include "base/testing/captured_log.h"
+#include "base/testing/temp_folder.h"
 
 namespace {
 
@@ -47,8 +47,8 @@ TEST(ShrunkArrayData, Layout) {
 
 TEST(ShrunkArrayData, ReadsOrMaps) {
   const std::vector<uint32_t> values = {7, 100000, 7, 7, 4294967295, 0};
-  const std::string name = testing::TempDir() + "/shrunk_array_data" + std::to_string(getpid());
-  std::ofstream(name) << Written(values, true, "");
+  const TempFolder folder;
+  const std::string name = folder.Write("data", Written(values, true, ""));
   for (const auto mode : {fst::FstReadOptions::READ, fst::FstReadOptions::MAP}) {
     std::ifstream stream(name);
     ShrunkArrayData data;
@@ -56,7 +56,6 @@ TEST(ShrunkArrayData, ReadsOrMaps) {
     for (size_t i = 0; i < values.size(); ++i) EXPECT_EQ(data.Get(i), values[i]);
     EXPECT_EQ(stream.peek(), EOF);
   }
-  remove(name.c_str());
 }
 
 TEST(ShrunkArrayData, RefusesWhatIsCutOffOrDamaged) {

@@ -4,6 +4,7 @@
 
 #include <sstream>
 
+#include "base/testing/temp_folder.h"
 #include "speech/ardel3/core/status_codes.h"
 #include "speech/tts/public/lexicon.pb.h"
 
@@ -17,7 +18,8 @@ std::string Outcome(const Res& status) {
 }
 
 TEST(ProtoFiles, BothFormats) {
-  const std::string path = testing::TempDir() + "proto_utils_test", missing = path + "/x";
+  const TempFolder folder;
+  const std::string path = folder.Path("message"), missing = path + "/x";
   LexiconProto::Syllable complete, incomplete, message;
   complete.set_stress(1);
   complete.set_vowel("a");
