@@ -4,5 +4,7 @@
 #include <gtest/gtest.h>
 
 void Parse(const std::string& text, google::protobuf::Message* message) {
-  EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(text, message)) << text;
+  google::protobuf::TextFormat::Parser parser;
+  parser.AllowPartialMessage(true);
+  EXPECT_TRUE(parser.ParseFromString(text, message)) << text;
 }

@@ -1,11 +1,11 @@
 #include "speech/tts/engine/textnorm/classify_roman_numerals.h"
 
-#include <google/protobuf/text_format.h>
 #include <gtest/gtest.h>
 
 #include "base/strings/ascii.h"
 #include "base/strings/split.h"
 #include "base/testing/captured_log.h"
+#include "base/testing/parse.h"
 #include "speech/tts/engine/textnorm/testing/test_grammar.h"
 
 namespace speech::tts {
@@ -20,8 +20,7 @@ const std::map<std::string, std::string> kRules = {
 // that became numbers, in text format.
 std::string Numbers(const std::string& context, const std::string& names) {
   const GrmManager grm = TestGrammar(kRules);
-  RomanNumeralContextWords words;
-  EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(context, &words));
+  const auto words = Parse<RomanNumeralContextWords>(context);
   const ClassifyRomanNumerals classify(grm, words);
   EXPECT_TRUE(classify.ok());
   Utterance utterance;
@@ -96,9 +95,8 @@ TEST(ClassifyRomanNumerals, WritesNumbers) {
       {"CARDINAL_FEM", "XIV", "cardinal { integer: '14' morphosyntactic_features: '__FEM' }"},
   };
   for (const auto& c : kCases) {
-    Token expected;
-    EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(
-        "name: '" + c.numeral + "' type: SEMIOTIC_CLASS " + c.number, &expected));
+    const auto expected =
+        Parse<Token>("name: '" + c.numeral + "' type: SEMIOTIC_CLASS " + c.number);
     EXPECT_EQ(Numbers("context { spelling: 'x' max_distance_before: 1 morphosyntactic_features: 'f'"
                       "          semclass: " +
                           c.kind + " }",
@@ -117,11 +115,11 @@ TEST(ClassifyRomanNumerals, ReplacesFormerReadings) {
   const ClassifyRomanNumerals classify(grm, words);
   EXPECT_TRUE(classify.ok());
   Utterance utterance;
-  EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(
+  Parse(
       "tokens { name: 'in' }"
       "tokens { name: 'XX' letters: 'XX' spelling: 'xx' wordid: 'xx' verbatim: 'XX'"
       "         cardinal { integer: '1' } date { day: '1' morphosyntactic_features: 'old' } }",
-      utterance.mutable_linguistic()));
+      utterance.mutable_linguistic());
   EXPECT_TRUE(classify.Run(&utterance, false));
   EXPECT_EQ(utterance.linguistic().tokens(1).ShortDebugString(),
             "name: \"XX\" type: SEMIOTIC_CLASS "

@@ -1,10 +1,10 @@
 #include "speech/tts/engine/textnorm/rewrite_grm.h"
 
-#include <google/protobuf/text_format.h>
 #include <gtest/gtest.h>
 
 #include "base/testing/captured_log.h"
 #include "base/testing/java_host.h"
+#include "base/testing/parse.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/i18n/jni_utils.h"
 #include "speech/tts/engine/textnorm/testing/test_grammar.h"
@@ -18,8 +18,7 @@ TEST(RewriteGrmTest, EditsTextsAndNothingElse) {
   TextnormParams params;
   Utterance utterance;
   const auto run = [&](const char* sentence) {
-    EXPECT_TRUE(
-        google::protobuf::TextFormat::ParseFromString(sentence, utterance.mutable_sentence()));
+    Parse(sentence, utterance.mutable_sentence());
     EXPECT_TRUE(RewriteGrm(grm, params).Run(&utterance, false));
     return PrintToString(utterance.sentence(), true, false);
   };

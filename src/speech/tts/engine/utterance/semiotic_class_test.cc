@@ -1,21 +1,12 @@
 #include "speech/tts/engine/utterance/semiotic_class.h"
 
-#include <google/protobuf/text_format.h>
 #include <gtest/gtest.h>
 
 #include "base/testing/captured_log.h"
+#include "base/testing/parse.h"
 
 namespace speech::tts {
 namespace {
-
-template <typename Message>
-Message Parse(const std::string& text) {
-  Message message;
-  google::protobuf::TextFormat::Parser parser;
-  parser.AllowPartialMessage(true);
-  EXPECT_TRUE(parser.ParseFromString(text, &message)) << text;
-  return message;
-}
 
 template <typename Token>
 class SemioticClassTest : public testing::Test {};

@@ -1,7 +1,8 @@
 #include "speech/tts/engine/utterance/specification_helper.h"
 
-#include <google/protobuf/text_format.h>
 #include <gtest/gtest.h>
+
+#include "base/testing/parse.h"
 
 namespace speech::tts {
 namespace {
@@ -30,8 +31,7 @@ TEST(SpecificationHelperTest, EachTypeHasAList) {
 
 TEST(SpecificationHelperTest, FindsTheFirstSpecificationOfAnItem) {
   // Diphones: the first phoneme has none. The last word has no syllables.
-  Utterance utterance;
-  ASSERT_TRUE(google::protobuf::TextFormat::ParseFromString(
+  auto utterance = Parse<Utterance>(
       R"(linguistic {
            words { links { own_index: 0 first_child: 0 last_child: 0 } }
            words { links { own_index: 1 first_child: 1 last_child: 1 } }
@@ -42,8 +42,7 @@ TEST(SpecificationHelperTest, FindsTheFirstSpecificationOfAnItem) {
            phonemes { links { own_index: 1 parent: 1 first_child: 0 last_child: 0 } }
            phonemes { links { own_index: 2 parent: 1 first_child: 1 last_child: 1 } }
          }
-         unit_selection_data { input { target_spec { name: "sil-k" } target_spec { name: "k-a" } } })",
-      &utterance));
+         unit_selection_data { input { target_spec { name: "sil-k" } target_spec { name: "k-a" } } })");
   SpecificationHelper helper(&utterance, Specification::UNIT_SELECTION);
   const LinguisticStructure& all = utterance.linguistic();
   EXPECT_EQ(helper.Get(all.words(0)), nullptr);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/testing/captured_log.h"
+#include "base/testing/parse.h"
 #include "speech/tts/engine/phonology/lexicon/flexible_lexicon.h"
 #include "speech/tts/engine/phonology/testing/test_phonology.h"
 #include "speech/tts/engine/textnorm/homograph_resolution/testing/homographs.h"
@@ -28,11 +29,9 @@ constexpr char kLexicon[] = R"(
 TEST(ChinesePronounce, ReadsWordsByTheirCharacters) {
   Phonology phonology;
   ASSERT_TRUE(phonology.Setup(TestPhonology()));
-  LexiconProto words;
-  ASSERT_TRUE(google::protobuf::TextFormat::ParseFromString(kLexicon, &words));
   FlexibleLexicon lexicon;
   lexicon.set_legal_vowels(phonology.legal_vowels());
-  ASSERT_TRUE(lexicon.Load(words));
+  ASSERT_TRUE(lexicon.Load(Parse<LexiconProto>(kLexicon)));
   const HomographMap homographs = Homographs(
       "definition { spelling: '行' wordid: '行_xing' is_default: true }"
       "definition { spelling: '行' wordid: '行_hang' }"

@@ -1,21 +1,19 @@
 #include "speech/velko/engine/text_normalizer/brisalt/convert_markup.h"
 
-#include <google/protobuf/text_format.h>
 #include <gtest/gtest.h>
 
 #include <string>
 
 #include "base/testing/captured_log.h"
+#include "base/testing/parse.h"
 
 namespace speech::velko::internal {
 namespace {
 
-using google::protobuf::TextFormat;
-
 std::string Convert(const std::string& older) {
   markup::Sentence source;
   tts::Sentence target;
-  EXPECT_TRUE(TextFormat::ParseFromString(older, &source));
+  Parse(older, &source);
   Velko1MarkupToTtsMarkup(source, &target);
   EXPECT_TRUE(target.IsInitialized());
   return target.ShortDebugString();
@@ -52,8 +50,7 @@ TEST(ConvertMarkup, RewritesWhatIsSaid) {
        "voicemod { dur_scale: 2 }"},
   };
   for (const auto& [older, newer] : kCases) {
-    tts::Sentence expected;
-    ASSERT_TRUE(TextFormat::ParseFromString("say { " + std::string(newer) + " }", &expected));
+    const auto expected = Parse<tts::Sentence>("say { " + std::string(newer) + " }");
     EXPECT_EQ(Convert("say { " + std::string(older) + " }"), expected.ShortDebugString());
   }
 }

@@ -1,10 +1,10 @@
 #include "speech/velko/engine/text_normalizer/brisalt/convert_voicemod.h"
 
 #include <gmock/gmock.h>
-#include <google/protobuf/text_format.h>
 
 #include "base/commandlineflags.h"
 #include "base/testing/captured_log.h"
+#include "base/testing/parse.h"
 
 DECLARE_bool(allow_advanced_voicemod);
 
@@ -15,7 +15,7 @@ namespace {
 std::string Convert(const std::string& voice_mod) {
   const CapturedLog log;
   Word word;
-  EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(voice_mod, word.mutable_voice_mod()));
+  Parse(voice_mod, word.mutable_voice_mod());
   LinguisticStream tokens, words;
   LinguisticItem* const item = words.Append();
   tokens.Append()->first_daughter(item);
