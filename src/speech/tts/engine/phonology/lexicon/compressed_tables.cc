@@ -109,7 +109,9 @@ void CompressedTables::FindNumbering() {
   const uint32_t size = std::min(spelling_trie_.NumKeys(), kEnoughKeys);
   const auto is_numbered = [this](uint32_t id) {
     std::string key;
-    if (!spelling_trie_.RestoreKey(id, &key) || !ascii_isdigit(key.back())) return false;
+    if (!spelling_trie_.RestoreKey(id, &key) || key.empty() || !ascii_isdigit(key.back())) {
+      return false;
+    }
     key.back() = '0';
     return spelling_trie_.HasKey(key);
   };
