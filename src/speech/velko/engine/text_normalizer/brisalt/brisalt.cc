@@ -54,6 +54,7 @@ bool Brisalt::LoadSpecializedData(const ProjectFile& project, const FileResource
     LOG_ERROR("project must contain modules definition to run Brisalt");
     return false;
   }
+  if (!project.check("phonology")) return false;  // vowels would have no stress
   std::vector<std::string> modules = string_utils::SplitString(project.get("modules"), ' ');
   modules.erase(std::remove_if(modules.begin(), modules.end(), IsUnknown), modules.end());
   lexicon_ = std::make_unique<LexiconAdapter>(lexicon);

@@ -5,7 +5,8 @@
 //   const std::unique_ptr<SynthesisOutput> output = normalizer.TextStringToWordIds(sentence);
 //   if (output != nullptr && synthesizer->WordIdsToUnits(output.get())) ...
 //
-// The project has these entries, and those of the module chain (see tts_system.h):
+// The project has these entries, and those of the module chain (see tts_system.h). It can't do
+// without a phonology.
 //
 //   ActiveLexicon "lexicon.bin" ;
 //   DataParamsFile "language.txt" ;   settings

@@ -108,6 +108,9 @@ TEST_F(TextNormalizerTest, TellsWhatIsWrong) {
     project_.file.set(key, path);
   }
   EXPECT_TRUE(Load());
+  project_.file.Remove("phonology");
+  EXPECT_FALSE(Load());
+  EXPECT_THAT(log.text(), HasSubstr("a definition for \"phonology\""));
 }
 
 }  // namespace
