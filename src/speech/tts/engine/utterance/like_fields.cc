@@ -64,7 +64,9 @@ bool CopyValue(const Message& source, const FieldDescriptor* from, int i, Messag
   return false;
 }
 
-bool CopyField(const Message& source, const FieldDescriptor* from, Message* target) {
+}  // namespace
+
+bool CopyLikeField(const Message& source, const FieldDescriptor* from, Message* target) {
   const FieldDescriptor* to = target->GetDescriptor()->FindFieldByName(from->name());
   if (to == nullptr || from->is_extension() || to->cpp_type() != from->cpp_type() ||
       to->is_repeated() != from->is_repeated()) {
@@ -77,15 +79,13 @@ bool CopyField(const Message& source, const FieldDescriptor* from, Message* targ
   return true;
 }
 
-}  // namespace
-
 bool CopyLikeFields(const Message& source, const std::vector<std::string>& others,
                     Message* target) {
   std::vector<const FieldDescriptor*> fields;
   source.GetReflection()->ListFields(source, &fields);
   for (const FieldDescriptor* field : fields) {
     if (std::find(others.begin(), others.end(), field->name()) != others.end()) continue;
-    if (!CopyField(source, field, target)) {
+    if (!CopyLikeField(source, field, target)) {
       LOG(ERROR) << target->GetTypeName() << " can't hold " << field->full_name();
       return false;
     }

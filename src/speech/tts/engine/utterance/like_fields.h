@@ -10,9 +10,14 @@
 
 namespace speech::tts {
 
-// Adds to the target all fields that are set but the `others`, which the caller copies. Values of
-// enums go by their names, messages inside field by field. False if the target has no such field
-// or value; the log names the field.
+// Copies a field that is set. Values of enums go by their names, messages inside field by field.
+// False if the target has no such field or value.
+bool CopyLikeField(const google::protobuf::Message& source,
+                   const google::protobuf::FieldDescriptor* field,
+                   google::protobuf::Message* target);
+
+// The same for all fields that are set, but not the `others`: the caller copies those. Logs which
+// field failed.
 bool CopyLikeFields(const google::protobuf::Message& source, const std::vector<std::string>& others,
                     google::protobuf::Message* target);
 

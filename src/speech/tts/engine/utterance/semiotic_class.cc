@@ -2,6 +2,7 @@
 
 #include "base/strings/case.h"
 #include "speech/portable/compat/logging.h"
+#include "speech/tts/engine/utterance/like_fields.h"
 
 namespace speech::tts {
 namespace {
@@ -34,17 +35,8 @@ const FieldDescriptor* FirstOf(const char* const (&names)[n], const Message& ite
 }
 
 bool CopyValue(const Message& source, Message* target) {
-  const FieldDescriptor* from = FirstOf(kValues, source);
-  const FieldDescriptor* to = from == nullptr ? nullptr : Field(*target, from->name());
-  if (to == nullptr) return false;
-  if (from->cpp_type() == FieldDescriptor::CPPTYPE_STRING) {
-    target->GetReflection()->SetString(target, to, source.GetReflection()->GetString(source, from));
-  } else {
-    target->GetReflection()
-        ->MutableMessage(target, to)
-        ->CopyFrom(source.GetReflection()->GetMessage(source, from));
-  }
-  return true;
+  const FieldDescriptor* value = FirstOf(kValues, source);
+  return value != nullptr && CopyLikeField(source, value, target);
 }
 
 void PutOnValue(const std::string& features, Message* value, bool overwrite) {
