@@ -95,10 +95,13 @@ TEST(ThreadPool, ShutdownNowInterruptsAndDropsTheRest) {
 }
 
 TEST(ThreadPool, ShutdownNowMeetsWorkersBetweenTasks) {
+  const auto task = [] { return Task([](const Runnable&) { return Res(); }); };
   for (int round = 0; round < 100; ++round) {
+    Future amid;
     ThreadPool pool(4);
-    for (int i = 0; i < 50; ++i) pool.Schedule(Task([](const Runnable&) { return Res(); }));
+    for (int i = 0; i < 1000; ++i) pool.ScheduleWithFuture(task(), i == 100 ? &amid : nullptr);
     ASSERT_TRUE(pool.Start().ok());
+    amid.Wait();
     EXPECT_TRUE(pool.ShutdownNow().ok());
   }
   EXPECT_EQ(FunctionTask::alive, 0);
