@@ -16,6 +16,8 @@ namespace {
 
 using Decision = SpectralSmoother::Decision;
 
+constexpr char kWarpingFactor[] = "voicemod.frequency_warping_factor";
+
 // Up to the first pitch mark and from the last one on, where neighbours overlap.
 void FadeEnds(UnitAudio* unit) {
   std::vector<int16_t>& samples = unit->samples;
@@ -50,6 +52,8 @@ ProcessUnitAudio::ProcessUnitAudio(const LinguisticUtterance* utterance,
                                    const LinguisticAttributes* attributes)
     : params_(utterance->sentence_controls),
       output_diagnostics_(params_.flag("voicemod.output_diagnostics")),
+      frequency_warping_factor_(
+          params_.dot_contains(kWarpingFactor) ? params_.dot_val(kWarpingFactor)->fval() : 1.0f),
       spectral_smoother_(attributes, output_diagnostics_) {
   if (output_diagnostics_) LOG_INFO("params: %s", params_.ToString().c_str());
 }
@@ -109,7 +113,8 @@ void ProcessUnitAudio::Finish(const std::optional<ModificationFactors>& factors,
     LOG_INFO("- unit %d: %s, voice_modifications = %d", unit->item->Index(),
              unit->item->ToString().c_str(), factors.has_value());
   }
-  if (!factors || !ChangeVoice(*factors, unit)) FadeEnds(unit);
+  const bool is_changed = factors.has_value() || frequency_warping_factor_ != 1.0f;
+  if (!is_changed || !ChangeVoice(factors.value_or(ModificationFactors()), unit)) FadeEnds(unit);
   if (const Val* command = unit->item->Find("voicemod_command")) {
     ApplyVoicemodCommand(command->tmval(), unit);
   }
@@ -117,9 +122,7 @@ void ProcessUnitAudio::Finish(const std::optional<ModificationFactors>& factors,
 
 bool ProcessUnitAudio::ChangeVoice(const ModificationFactors& factors, UnitAudio* unit) {
   if (!psola_) {
-    constexpr char kFactor[] = "voicemod.frequency_warping_factor";
-    psola_.emplace(static_cast<int>(unit->sampling_rate),
-                   params_.dot_contains(kFactor) ? params_.dot_val(kFactor)->fval() : 1.0f);
+    psola_.emplace(static_cast<int>(unit->sampling_rate), frequency_warping_factor_);
   }
   if (psola_->VoiceTransformation(factors, unit)) return true;
   LOG_ERROR("Error occurred during voice modification.");

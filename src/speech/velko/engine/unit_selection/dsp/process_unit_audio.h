@@ -40,6 +40,7 @@ class ProcessUnitAudio {
 
   const TreeMap& params_;
   const bool output_diagnostics_;
+  const float frequency_warping_factor_;
   const SpectralSmoother spectral_smoother_;
   std::optional<sigmod::Psola> psola_;  // once it was needed
   // About the joint of the last window's unit with the next one.

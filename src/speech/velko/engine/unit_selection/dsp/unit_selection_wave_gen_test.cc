@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <numeric>
 #include <string>
 #include <utility>
 
@@ -16,6 +17,7 @@
 #include "speech/tts/engine/utterance/utterance_converter.h"
 #include "speech/velko/engine/text_normalizer/brisalt/convert_utt.h"
 #include "speech/velko/engine/unit_selection/audio/testing/recorded_units.h"
+#include "speech/velko/engine/unit_selection/dsp/concatenative_wave_synthesizer.h"
 #include "speech/velko2/arch/utterance.h"
 
 DECLARE_bool(allow_advanced_voicemod);
@@ -147,6 +149,39 @@ TEST_F(UnitSelectionWaveGenTest, EvensOutDurationsAtJoints) {
   const auto smooth = end_times();
   EXPECT_LT(smooth.first, plain.first - 0.01f);
   EXPECT_GT(smooth.second - smooth.first, plain.second - plain.first + 0.004f);
+}
+
+TEST_F(UnitSelectionWaveGenTest, SmoothsSoundThatIsChanged) {
+  const auto duration = [this](const char* asked) {
+    SynthesisOutput output = Output();
+    EXPECT_TRUE(
+        TreeMap::StringToTreeMap("joint_smoothing.use_prosodic_joint_smoothing true ; "
+                                 "joint_smoothing.use_duration_joint_smoothing true ;",
+                                 &output.utterance->sentence_controls));
+    LinguisticItem* const long_unit = AppendUnit(3, 3, 33, output.utterance.get());
+    LinguisticItem* const short_unit = AppendUnit(36, 12, 16, output.utterance.get());
+    long_unit->add("path_0")->set("val_duration_right", 200);
+    short_unit->add("path_0")->set("val_duration_left", 70);
+    EXPECT_TRUE(TreeMap::StringToTreeMap(asked, long_unit));
+    ConcatenativeWaveSynthesizer state(&voice_.audio(), nullptr, output.utterance.get(), 0);
+    std::vector<int16_t> samples;
+    EXPECT_TRUE(state.Initialize() && state.Next(&samples));
+    return (*long_unit)["end"].fval();
+  };
+  EXPECT_NEAR(duration("voicemod_factors.dur { 1.5 } ;"), 1.5f * duration(""), 0.01f);
+}
+
+// All of it, whether something else changes or not.
+TEST_F(UnitSelectionWaveGenTest, ScalesTheTimbreOfAVoice) {
+  params_.add("voicemod")->set("frequency_warping_factor", 1.25f);
+  SynthesisOutput output = Output();
+  for (const int start : {3, 13}) AppendUnit(start, 5, 10, output.utterance.get());
+  ASSERT_TRUE(generator_.Generate(&output));
+  const std::vector<int16_t>& samples = output.wave->data()->samples();
+  const auto similarity = [&samples](size_t period) {
+    return std::inner_product(samples.begin() + period, samples.end(), samples.begin(), 0.0);
+  };
+  EXPECT_GT(similarity(13), 2 * similarity(16));  // the resonance rises from 1000 to 1250 Hz
 }
 
 TEST_F(UnitSelectionWaveGenTest, SpeaksThePathThatIsAskedFor) {
