@@ -20,8 +20,8 @@ bool SetGenericScaleFactor(const std::vector<float>& list, const std::string& na
                            const UnitAudio& unit, std::vector<float>* factors) {
   // A single factor may be larger, and a single level smaller.
   const bool is_single = list.size() == 1;
-  const float lower = is_single && name == "power" ? 0.0f : 0.2f;
-  const float upper = is_single ? std::numeric_limits<float>::max() : 10.0f;
+  const float lower = is_single && name == "power" ? 0.0f : kMinFactor;
+  const float upper = is_single ? std::numeric_limits<float>::max() : kMaxFactor;
   for (size_t i = 0; i < list.size(); ++i) {
     if (lower <= list[i] && list[i] <= upper) continue;
     LOG_ERROR("factor: %s[%d] = %f is out of bounds [%f, %f]", name.c_str(), static_cast<int>(i),

@@ -120,14 +120,25 @@ void ProcessUnitAudio::Finish(const std::optional<ModificationFactors>& factors,
   }
 }
 
-bool ProcessUnitAudio::ChangeVoice(const ModificationFactors& factors, UnitAudio* unit) {
+bool ProcessUnitAudio::ChangeVoice(ModificationFactors factors, UnitAudio* unit) {
   if (!psola_) {
     psola_.emplace(static_cast<int>(unit->sampling_rate), frequency_warping_factor_);
   }
+  LimitFactors(&factors.dur);
+  LimitFactors(&factors.f0);
   if (psola_->VoiceTransformation(factors, unit)) return true;
   LOG_ERROR("Error occurred during voice modification.");
   LOG_INFO("%s", unit->item->ToString().c_str());
   return false;
+}
+
+void ProcessUnitAudio::LimitFactors(std::vector<float>* factors) {
+  for (float& factor : *factors) {
+    const float asked = std::exchange(factor, std::clamp(factor, kMinFactor, kMaxFactor));
+    if (asked == factor || std::exchange(has_limited_factors_, true)) continue;
+    LOG_WARN("Speed and pitch can only be changed by factors from %g to %g", kMinFactor,
+             kMaxFactor);
+  }
 }
 
 }  // namespace speech::velko

@@ -321,18 +321,14 @@ TEST_F(SpokenRequestTest, AHigherWordAndPhrase) {
   EXPECT_NEAR(Period(2), 80, 3);
 }
 
-// In long texts more than a few lines for each unit would fill a disk.
-TEST_F(SpokenRequestTest, AnImpossiblePitch) {
+TEST_F(SpokenRequestTest, ASpeedBeyondTheLimit) {
+  Speak("dur_scale: 0.2");
+  const float shortest = ends_[4] - ends_[0];
   const CapturedLog log;
-  Speak("f0_scale: 0");
-  EXPECT_NEAR(Period(1), 100, 3);
-  const auto records = log.records();
-  const auto num_units =
-      std::count_if(records.begin(), records.end(), [](const CapturedLog::Record& record) {
-        return record.text.find("Error occurred during voice modification.") != std::string::npos;
-      });
-  EXPECT_GT(num_units, 0);
-  EXPECT_EQ(records.size(), 4 * num_units);
+  Speak("dur_scale: 0.1");
+  EXPECT_NEAR(ends_[4] - ends_[0], shortest, 0.01f);
+  EXPECT_EQ(log.records().size(), 1);
+  EXPECT_THAT(log.text(), HasSubstr("factors from 0.2 to 10"));
 }
 
 }  // namespace

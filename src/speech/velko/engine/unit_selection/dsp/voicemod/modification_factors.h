@@ -11,6 +11,8 @@ namespace speech::velko {
 
 // The time between two values of a list, in seconds.
 constexpr float kFactorSamplingStep = 0.005f;
+// By how much speed, pitch and level may change.
+constexpr float kMinFactor = 0.2f, kMaxFactor = 10.0f;
 
 // Each list has a value for every step from the start of the unit, one for all of it, or none.
 struct ModificationFactors {
