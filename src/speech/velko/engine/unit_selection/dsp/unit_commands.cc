@@ -13,14 +13,15 @@ namespace {
 // The distance between pitch marks in silence, in samples.
 int MarkDistance(const UnitAudio& unit) { return static_cast<int>(unit.sampling_rate * 0.01f); }
 
-// How many samples a part is to have; 0 if nothing is said about it.
+// How many samples fade where a part is cut, since recorded pauses aren't quite silent.
+int CutFade(const UnitAudio& unit) { return static_cast<int>(unit.sampling_rate * 0.002f); }
+
+// How many samples a part is to have, at least 5 ms; 0 if nothing is said about it.
 bool ReadTarget(const TreeMap& durations, const char* part, float sampling_rate, int* target) {
   const float duration = durations.fval(part) * sampling_rate;
   constexpr float kMaxDuration = 1 << 30;  // positions have 32 bits
   SOFT_CHECK(duration < kMaxDuration);
-  *target = static_cast<int>(std::max(0.0f, duration));
-  const int minimum_silence_duration = static_cast<int>(sampling_rate * 0.005f);
-  SOFT_CHECK(*target == 0 || *target >= minimum_silence_duration);
+  *target = duration > 0.0f ? static_cast<int>(std::max(duration, sampling_rate * 0.005f)) : 0;
   return true;
 }
 
@@ -34,6 +35,7 @@ bool SetLeftDuration(int target, UnitAudio* unit) {
     samples.insert(samples.begin(), added, 0);
   } else {
     samples.erase(samples.begin(), samples.begin() - added);
+    SOFT_CHECK(sigmod::ApplyFadeIn(0, CutFade(*unit), &samples));
   }
   unit->mid_frame_centre += added;
   for (int& mark : marks) mark += added;
@@ -71,6 +73,7 @@ bool SetRightDuration(int target, UnitAudio* unit) {
     marks.erase(std::upper_bound(marks.begin(), marks.end(),
                                  std::max(size - distance, unit->mid_frame_centre)),
                 marks.end());
+    SOFT_CHECK(sigmod::ApplyFadeOut(size - 1 - CutFade(*unit), size - 1, &samples));
   }
   samples.resize(size);
   unit->voicing.resize(marks.size());

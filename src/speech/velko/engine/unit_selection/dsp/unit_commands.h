@@ -9,8 +9,8 @@
 namespace speech::velko {
 
 // "mute" silences the unit. "pause_duration" says how many seconds its parts "left" and "right" of
-// the middle are to last: silence is added to their outer ends, or they are cut there; 0 leaves a
-// part as it is. On failure, which is logged, the unit stays as it was.
+// the middle are to last, at least 5 ms: silence is added to their outer ends, or they are cut
+// there; 0 leaves a part as it is. On failure, which is logged, the unit stays as it was.
 bool ApplyVoicemodCommand(const TreeMap& command, UnitAudio* unit);
 
 }  // namespace speech::velko

@@ -71,10 +71,18 @@ TEST(UnitCommands, ShortenAUnit) {
   UnitAudio unit = LoudUnit();
   ASSERT_TRUE(ApplyVoicemodCommand(Pause(0.02f, 0.025f), &unit));
   EXPECT_TRUE(unit.IsValid());
-  EXPECT_EQ(unit.samples.size(), 320 + 400);
-  EXPECT_THAT(unit.samples, Each(1000));
+  ASSERT_EQ(unit.samples.size(), 320 + 400);
+  const std::vector<int16_t>& samples = unit.samples;
+  EXPECT_THAT(std::vector(samples.begin() + 32, samples.end() - 32), Each(1000));
+  for (const int16_t end : {samples.front(), samples.back()}) EXPECT_EQ(end, 0);
+  EXPECT_NEAR(samples[16], 500, 1);
+  EXPECT_NEAR(samples[703], 500, 1);
   EXPECT_EQ(unit.mid_frame_centre, 320);
   EXPECT_THAT(unit.pitchmarks, ElementsAre(220, 320, 420, 520));
+
+  ASSERT_TRUE(ApplyVoicemodCommand(Pause(0.001f, 0.001f), &unit));  // 5 ms on both sides
+  EXPECT_EQ(unit.samples.size(), 160);
+  EXPECT_THAT(unit.pitchmarks, ElementsAre(80));
 }
 
 TEST(UnitCommands, KeepAUnitThatIsLongEnough) {
@@ -94,9 +102,7 @@ TEST(UnitCommands, MuteAUnit) {
 }
 
 TEST(UnitCommands, RefusePausesThatCannotBe) {
-  const TreeMap commands[] = {Pause(0.02f, 0.001f), Pause(0.001f, 0), Pause(0.02f, NAN),
-                              Pause(0.02f, 1e9f)};
-  for (const TreeMap& command : commands) {
+  for (const TreeMap& command : {Pause(0.02f, NAN), Pause(0.02f, 1e9f)}) {
     UnitAudio unit = LoudUnit();
     const CapturedLog log;
     EXPECT_FALSE(ApplyVoicemodCommand(command, &unit));
