@@ -58,7 +58,7 @@ double OverlapAdd::Power(int k) const {
 // In a run of copies, the level moves towards that of the frame after it.
 double OverlapAdd::Gain(int k) const {
   const SynthesisFrames::Run run = copies_.RunOf(k);
-  if (run.progress == 0.0) return 1.0;
+  if (run.progress == 0.0 || k == last()) return 1.0;
   const double first = Power(run.start), next = Power(run.end);
   return first > 0.0 ? ((1.0 - run.progress) * first + run.progress * next) / first : 1.0;
 }
