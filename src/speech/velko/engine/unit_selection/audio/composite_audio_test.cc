@@ -40,6 +40,9 @@ TEST(CompositeAudio, ReadsEveryVersion) {
       {std::string("\0\0\2\2", 4) + magic + one + "s1" + Zeros(30) + "\x44" + Zeros(7) + "\x4c" +
            Zeros(7) + "\x54" + Zeros(7) + kSamples + kMarks,
        48000, "s1", 0},
+      {std::string("\0\0\4\3", 4) + magic + one + "s1" + Zeros(254) + "\x24\1" + Zeros(6) +
+           "\x2c\1" + Zeros(6) + "\x34\1" + Zeros(6) + kSamples + kMarks,
+       22050, "s1", 0},
       // 16 + 280 = 0x128.
       {std::string("\0\0\x3f\4", 4) + magic + "abcd" + one + "s1" + Zeros(254) + "\x28\1" +
            Zeros(6) + "\x30\1" + Zeros(6) + "\x38\1" + Zeros(6) + kSamples + kMarks,

@@ -2,8 +2,10 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <utility>
 
 #include "base/testing/captured_log.h"
 
@@ -132,8 +134,16 @@ TEST_F(SpectralSmootherTest, DecidesByPhonesAndCosts) {
     return smoother_.SpectralJointSmoothingDecision(&first.audio, &second.audio);
   };
   EXPECT_EQ(decide(), Decision::kFirst);
+  // With one, the unit that has more.
+  std::vector<float> bright(512);
+  std::fill(bright.begin() + 100, bright.begin() + 300, 1.0f);
+  std::swap(second.audio.left_joint.spectral_envelope, bright);
+  EXPECT_EQ(decide(), Decision::kSecond);
+  std::swap(second.audio.left_joint.spectral_envelope, bright);
   second.item->add("selected")->set("target_cost", 1.5f);
   EXPECT_EQ(decide(), Decision::kSecond);
+  std::swap(first.audio.right_joint.spectral_envelope, bright);
+  EXPECT_EQ(decide(), Decision::kFirst);
   second.item->add("selected")->set("join_cost", 0);
   EXPECT_EQ(decide(), Decision::kNeither);
   second.item->erase("selected");

@@ -128,6 +128,10 @@ TEST_F(VoiceModificationInterfaceTest, MeetsRequests) {
        0},
       {1, "voicemod.span_0.model_dur_mean { 300 0 } ; voicemod.span_0.end { 0 } ;", "dur", 0.15f,
        1.5f},
+      {1,
+       "voicemod.span_0.dur { 0 2 1 2 } ; voicemod.span_0.end { 0 } ; "
+       "voicemod.model_dur_mean { 300 0.5 } ;",
+       "dur", 0.15f, 2},
       {1, "voicemod.span_1.f0 { 0 2 1 2 } ; voicemod.span_1.end { 0 } ;", "f0", 0.15f, 0},
       {1, "voicemod.span_0.f0 { 0 2 1 2 } ;", "f0", 0.15f, 0},
       {1, "voicemod.span_0.words_per_minute 300 ; voicemod.span_0.end { 0 } ;", "dur", 0.15f, 0.5f},
