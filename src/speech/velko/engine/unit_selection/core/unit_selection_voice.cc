@@ -101,31 +101,14 @@ int UnitSelectionVoice::FindBaseType(std::string_view name) const {
 }
 
 std::vector<int> UnitSelectionVoice::GetUnitsInFile(uint32_t filename_index) const {
-  int first = -1, last = -1;
+  std::vector<int> units;
   for (size_t i = 0; i < units_.size(); ++i) {
-    const IOUnit& unit = units_[i];
-    if (unit.filename_index != filename_index) continue;
-    if (unit.start_pm < (first < 0 ? 1000 : units_[first].start_pm)) first = i;
-    if (last < 0 || unit.start_pm > units_[last].start_pm) last = i;
+    if (units_[i].filename_index == filename_index) units.push_back(i);
   }
-
-  // Units know the one before them.
-  std::vector<int> ids;
-  if (first >= 0) {
-    for (int id = last; ids.size() < units_.size(); id = units_[id].prev_unit_id) {
-      if (static_cast<uint32_t>(id) >= units_.size() ||
-          units_[id].filename_index != filename_index) {
-        break;
-      }
-      ids.push_back(id);
-      if (id == first) {
-        std::reverse(ids.begin(), ids.end());
-        return ids;
-      }
-    }
-  }
-  LOG_ERROR("Data not present in voice");
-  return {};
+  if (units.empty()) LOG_ERROR("Data not present in voice");
+  std::stable_sort(units.begin(), units.end(),
+                   [this](int a, int b) { return units_[a].start_pm < units_[b].start_pm; });
+  return units;
 }
 
 }  // namespace speech::velko

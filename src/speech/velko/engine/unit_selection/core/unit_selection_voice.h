@@ -55,7 +55,8 @@ class UnitSelectionVoice {
     return static_cast<uint32_t>(unit) < unit_exclusion_.size() && unit_exclusion_[unit];
   }
 
-  // The units of a recording as they were spoken. Empty, with an error line, if there are none.
+  // The units of a recording in the order of their pitch marks. Empty, with an error line, if there
+  // are none.
   std::vector<int> GetUnitsInFile(uint32_t filename_index) const;
 
  private:

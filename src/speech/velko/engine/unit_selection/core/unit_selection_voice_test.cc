@@ -64,6 +64,17 @@ TEST(UnitSelectionVoice, FindsRecordsInItsFile) {
   }
 }
 
+// Between them, others were left out of the voice.
+TEST(UnitSelectionVoice, FindsUnitsThatDoNotFollowEachOther) {
+  UnitVoiceRecords<float> records = RecordsOf<float>(SmallestVoice(false).voice);
+  records.units[3].unit.prev_unit_id = -1;
+  const std::string bytes = Saved(records).substr(16);
+  MemoryFile file(bytes.data(), bytes.size());
+  UnitSelectionVoice voice(UnitSelectionVoice::kD);
+  ASSERT_TRUE(voice.LoadMemoryMapped(&file));
+  EXPECT_THAT(voice.GetUnitsInFile(0), ElementsAre(0, 3, 6));
+}
+
 TEST(UnitSelectionVoice, IsWrittenAsItWasRead) {
   const SmallestVoice d(false), di(true);
   EXPECT_EQ(Saved(RecordsOf<float>(d.voice)), d.bytes);
