@@ -45,8 +45,11 @@ bool DynamicWeightingParams::Read(const TreeMap& configuration) {
   }
   if (params.flag("max_norm")) LOG_WARN("!!! THIS MODE HAS BEEN DISABLED.");
   set_weights_to_one = params.flag("set_weights_to_one");
+  if (set_weights_to_one) LOG_INFO("Overriding weights and setting them to one.");
   clamp_negative_weights_to_zero = params.flag("clamp_negative_weights_to_zero");
+  if (clamp_negative_weights_to_zero) LOG_INFO("Clamping negative weights to zero.");
   use_cov_weights = params.flag("use_cov_weights");
+  if (use_cov_weights) LOG_INFO("Using full covariance weight matrix to compute total score.");
   if (const Val* const ratio = params.Find("cumulative_eigenvalues_ratio")) {
     cumulative_eigenvalues_ratio = ratio->fval();
   }
@@ -56,6 +59,10 @@ bool DynamicWeightingParams::Read(const TreeMap& configuration) {
     } else {
       LOG_WARN("K must be >= 1. Running cumulative eigenvalue ratio mode instead.");
     }
+  }
+  if (num_eigenvectors < 0) {
+    LOG_INFO("K will be automatically estimated to include %f of the sum of all the eigenvalues.",
+             cumulative_eigenvalues_ratio);
   }
   return true;
 }
