@@ -173,14 +173,14 @@ bool HybridSynthesizer::TakeProsodyFromHmmVoice(const SynthesisOutput& output) c
 
 bool HybridSynthesizer::UnitSelection(SynthesisOutput* output) const {
   const TreeMap& params = *voice_.params;
-  const UnitSelectionVoice& voice = *voice_.usel_voice;
+  const UnitSearchSettings settings(*voice_.usel_voice, params);
   LinguisticUtterance* const utterance = output->utterance.get();
   FastifyUtterance(*voice_.attributes, utterance);
-  bool success = ManhattanTargetCost(voice, params).TargetCost(utterance) &&
-                 SearchLattice(params, voice, params.ival("n_best", 1), utterance);
+  bool success = ManhattanTargetCost(settings).TargetCost(utterance) &&
+                 SearchLattice(settings, params.ival("n_best", 1), utterance);
   if (const int num_alternatives = success ? FixUnitsWithoutAlternative(utterance) : 0) {
     output->path_id = num_alternatives - 1;
-    success = SearchLattice(params, voice, num_alternatives + 1, utterance);
+    success = SearchLattice(settings, num_alternatives + 1, utterance);
   }
   DefastifyUtterance(utterance);
   return success;

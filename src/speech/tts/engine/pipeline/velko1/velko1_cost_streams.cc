@@ -49,7 +49,8 @@ class Velko1ManhattanDTargetCost : public CostStream<UnitSelectionVoice::kD> {
     *out = in;
     velko::FastifyUtterance(configuration().linguistic_attributes, out->utterance.get());
     // The search reports items that it couldn't rate.
-    velko::ManhattanTargetCost(voice(), configuration().config).TargetCost(out->utterance.get());
+    const velko::UnitSearchSettings settings(voice(), configuration().config);
+    velko::ManhattanTargetCost(settings).TargetCost(out->utterance.get());
     return true;
   }
 };
@@ -86,8 +87,8 @@ class JoinCostStream : public CostStream<kKind> {
   bool ModifyProto(const Velko1ControllerEvent& in, Velko1ControllerEvent* out) const override {
     *out = in;
     const velko::TreeMap& config = this->configuration().config;
-    const bool is_found =
-        velko::SearchLattice(config, this->voice(), config.ival("n_best", 1), out->utterance.get());
+    const bool is_found = velko::SearchLattice(velko::UnitSearchSettings(this->voice(), config),
+                                               config.ival("n_best", 1), out->utterance.get());
     velko::DefastifyUtterance(out->utterance.get());
     return is_found;
   }

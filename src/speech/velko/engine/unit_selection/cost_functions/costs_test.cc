@@ -162,16 +162,16 @@ TEST(JoinCosts, WeighSpectraAndPitch) {
     float d, di, base_type;
   } cases[] = {{"a-s", 15.9f, 3 + 7.8f, 1}, {"s-a", 5.8f, 3 + 3, 2}, {"sil-a", 0, 0, 0}};
   for (const auto& [name, d_cost, di_cost, base_type] : cases) {
-    const JoinCostD cost(d.voice.data(), name);
+    const JoinCostD cost(d.settings(), name);
     EXPECT_FLOAT_EQ(cost.UnitJoinCost(left.unit, right.unit), d_cost);
     EXPECT_FLOAT_EQ(cost(left.unit, right.unit), d_cost + base_type);
-    EXPECT_FLOAT_EQ(JoinCostDI(di.voice.data(), name)(left_di.unit, right_di.unit),
+    EXPECT_FLOAT_EQ(JoinCostDI(di.settings(), name)(left_di.unit, right_di.unit),
                     di_cost + base_type);
   }
 
   left_di.frame_mfc_last[1] = 127;
   right_di.frame_mfc_first[1] = -128;
-  EXPECT_FLOAT_EQ(JoinCostDI(di.voice.data(), "s-a").UnitJoinCost(left_di.unit, right_di.unit),
+  EXPECT_FLOAT_EQ(JoinCostDI(di.settings(), "s-a").UnitJoinCost(left_di.unit, right_di.unit),
                   91 + 3);
 }
 
@@ -207,7 +207,8 @@ TEST(ManhattanTargetCost, ScoresTheModelsOfABaseType) {
   item(2)->set("name", "e-sil");
   item(3)->set("name", "x-sil");
   item(1)->set("model_cutoff", 1);  // of a former run
-  const ManhattanTargetCost cost(voice.voice, voice.configuration);
+  const UnitSearchSettings settings = voice.settings();
+  const ManhattanTargetCost cost(settings);
   CapturedLog log;
   EXPECT_FALSE(cost.TargetCost(&utterance));  // the items have no scores to be filled
 
@@ -233,7 +234,7 @@ TEST(ManhattanTargetCost, KeepsTheModelsThatFillASlot) {
     LinguisticUtterance utterance;
     AddSmallestUnitSentence(&utterance);
     FastifyUtterance(voice.attributes, &utterance);
-    ASSERT_TRUE(ManhattanTargetCost(voice.voice, voice.configuration).TargetCost(&utterance));
+    ASSERT_TRUE(ManhattanTargetCost(voice.settings()).TargetCost(&utterance));
     const Val* const cutoff = utterance.specification_stream.GetNth(1)->Find("model_cutoff");
     EXPECT_EQ(cutoff == nullptr ? -1 : cutoff->ival(), num_models) << num_units;
   }

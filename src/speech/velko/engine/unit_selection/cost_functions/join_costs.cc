@@ -6,28 +6,31 @@
 namespace speech::velko {
 namespace {
 
-float BaseTypeJoinCost(const FastVoiceData& data, const std::string& phone) {
+float BaseTypeJoinCost(const UnitSearchSettings& settings, const std::string& phone) {
   if (phone.empty()) return 0.0f;
-  const auto cost = data.join.base_type.find(data.attributes->Manner(phone));
-  if (cost != data.join.base_type.end()) return cost->second;
+  const auto& costs = settings.base_type_join_costs;
+  const auto cost = costs.find(settings.voice.data().attributes->Manner(phone));
+  if (cost != costs.end()) return cost->second;
   LOG_ERROR("Joins in \"%s\" have no cost", phone.c_str());
   return 0.0f;
 }
 
 }  // namespace
 
-JoinCostBase::JoinCostBase(const FastVoiceData& data, const std::string& name) {
+JoinCostBase::JoinCostBase(const UnitSearchSettings& settings, const std::string& name) {
   const std::string phone = string_utils::before(name, '-');
   is_silence_ = phone == "sil";
-  is_obstruent_ = data.attributes->InList(phone, "obstruent");
-  base_type_join_cost_ = BaseTypeJoinCost(data, phone);
+  is_obstruent_ = settings.voice.data().attributes->InList(phone, "obstruent");
+  base_type_join_cost_ = BaseTypeJoinCost(settings, phone);
 }
 
-JoinCostD::JoinCostD(const FastVoiceData& data, const std::string& name)
-    : JoinCostBase(data, name),
-      join_add_(data.join.join_add),
-      mfc_weight_(is_obstruent_ ? data.join.obstruent_mfc : data.join.mfc),
-      f0_weight_(is_obstruent_ ? data.join.obstruent_f0 : data.join.f0) {}
+JoinCostD::JoinCostD(const UnitSearchSettings& settings, const std::string& name)
+    : JoinCostBase(settings, name) {
+  const JoinWeightsUnit& weights = settings.voice.data().join;
+  join_add_ = weights.join_add;
+  mfc_weight_ = is_obstruent_ ? weights.obstruent_mfc : weights.mfc;
+  f0_weight_ = is_obstruent_ ? weights.obstruent_f0 : weights.f0;
+}
 
 void JoinCostD::AddDiagnostics(const IOUnit& left, const IOUnit& right, const IOBaseType& base_type,
                                TreeMap* terms) const {

@@ -9,9 +9,6 @@
 
 namespace speech::velko {
 
-ManhattanTargetCost::ManhattanTargetCost(const UnitSelectionVoice& voice, const TreeMap& params)
-    : voice_(voice), params_(params), fallback_(params) {}
-
 bool ManhattanTargetCost::TargetCost(LinguisticUtterance* utterance) const {
   if (voice_.base_types().size() == 0) {
     LOG_ERROR("The voice has no base types");
@@ -28,7 +25,7 @@ bool ManhattanTargetCost::TargetCost(LinguisticUtterance* utterance) const {
     if (found < 0 || name->sval() == "sil-sil") item->add("voicemod_command")->set("mute", true);
     const int base_type = std::max(found, 0);
     ScoreModels(base_type, item);
-    if (params_.flag("unit_scoring")) ScoreUnits(base_type, item);
+    if (settings_.unit_scoring) ScoreUnits(base_type, item);
   }
   return true;
 }
@@ -38,19 +35,18 @@ void ManhattanTargetCost::ScoreModels(int base_type, LinguisticItem* item) const
   scores.clear();
   ModelTargetCost cost(voice_.data().model, item->unit_scores->target);
   for (const int model : voice_.ModelsOf(base_type)) {
-    const float score = voice_.data().target_distance_scale * cost(voice_.models()[model]);
+    const float score = settings_.target_distance_scale * cost(voice_.models()[model]);
     scores.push_back({model, LimitCost(score)});
   }
   std::stable_sort(scores.begin(), scores.end(),
                    [](const ItemScore& a, const ItemScore& b) { return a.score < b.score; });
 
   // The search needs no more models than fill a slot.
-  const int64_t num_search_units = params_.ival("num_search_units", 100);
   int64_t num_units = 0;
   item->erase("model_cutoff");
   for (size_t i = 0; i < scores.size(); ++i) {
     num_units += voice_.models()[scores[i].index].num_units;
-    if (num_units > num_search_units) {
+    if (num_units > settings_.num_search_units) {
       item->set("model_cutoff", static_cast<int>(i + 1));
       break;
     }
@@ -72,7 +68,7 @@ void ManhattanTargetCost::ScoreUnits(int base_type, LinguisticItem* item) const 
     const IOModel& model = voice_.models()[models[i].index];
     for (uint32_t k = 0; k < model.num_units; ++k) {
       const int unit = model.first_unit_id + k;
-      const float score = voice_.data().target_distance_scale * cost(voice_.units()[unit]);
+      const float score = settings_.target_distance_scale * cost(voice_.units()[unit]);
       scores.push_back({unit, LimitCost(score + models[i].score)});
     }
   }

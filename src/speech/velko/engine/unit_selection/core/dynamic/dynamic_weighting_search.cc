@@ -48,7 +48,8 @@ bool UnitSelectionSearch::DynamicWeightingSearchLattice() {
   }
   DynamicWeightingParams params;
   Lattice lattice;
-  if (!params.Read(params_) || !BuildLattice(voice_, params_, utterance_, &lattice)) return false;
+  if (!params.Read(params_) || !BuildLattice(settings_, left_out_, utterance_, &lattice))
+    return false;
 
   std::vector<DynamicWeights> weights(lattice.size());
   for (size_t i = 0; i < lattice.size(); ++i) {

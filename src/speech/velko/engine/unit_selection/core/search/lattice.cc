@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <utility>
 
+#include "base/strings/stringprintf.h"
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/common/core/string_utils.h"
 
@@ -21,12 +22,13 @@ void LogList(const char* name, const std::vector<int>& units) {
 // What an item says about the units that may speak it.
 class UnitFilter {
  public:
-  UnitFilter(const UnitSelectionVoice& voice, const LinguisticItem& item);
+  UnitFilter(const UnitSelectionVoice& voice, const std::unordered_set<int>& left_out,
+             const LinguisticItem& item);
 
   bool has_include_list() const { return has_include_list_; }
   bool Admits(int unit) const {
     return (!has_include_list_ || Has(include_, unit)) && !Has(exclude_, unit) &&
-           !voice_.IsExcluded(unit);
+           !voice_.IsExcluded(unit) && left_out_.count(unit) == 0;
   }
 
  private:
@@ -39,12 +41,14 @@ class UnitFilter {
   }
 
   const UnitSelectionVoice& voice_;
+  const std::unordered_set<int>& left_out_;
   bool has_include_list_ = false;
   std::vector<int> include_, exclude_;
 };
 
-UnitFilter::UnitFilter(const UnitSelectionVoice& voice, const LinguisticItem& item)
-    : voice_(voice) {
+UnitFilter::UnitFilter(const UnitSelectionVoice& voice, const std::unordered_set<int>& left_out,
+                       const LinguisticItem& item)
+    : voice_(voice), left_out_(left_out) {
   if (const Val* const units = item.Find("unit_include")) {
     has_include_list_ = true;
     include_ = Sorted(units->ivval());
@@ -102,35 +106,23 @@ struct LatticeStats {
   }
 
   std::string ToString() const {
-    using string_utils::ToString;
-    const auto per = [this](int count) {
-      return ToString(static_cast<double>(total_units) / count);
-    };
-    const auto model = [](int units, int id) {
-      return ToString(units) + " [model id: " + ToString(id) + "]";
-    };
-    return "___                    number_of_slots: " + ToString(number_of_slots) +
-           "\n___ average_num_units_per_lattice_slot: " + per(number_of_slots) +
-           "\n___       average_num_units_per_model : " + per(total_models) +
-           "\n___        total_num_models_in_lattice: " + ToString(total_models) +
-           "\n___           min_num_units_per_model : " +
-           model(min_units_per_model, min_units_model_id) +
-           "\n___           max_num_units_per_model : " +
-           model(max_units_per_model, max_units_model_id);
+    const double num_units = total_units;
+    return StringPrintf(
+        "___                    number_of_slots: %d\n"
+        "___ average_num_units_per_lattice_slot: %f\n"
+        "___       average_num_units_per_model : %f\n"
+        "___        total_num_models_in_lattice: %d\n"
+        "___           min_num_units_per_model : %d [model id: %d]\n"
+        "___           max_num_units_per_model : %d [model id: %d]",
+        number_of_slots, num_units / number_of_slots, num_units / total_models, total_models,
+        min_units_per_model, min_units_model_id, max_units_per_model, max_units_model_id);
   }
 };
 
 class LatticeBuilder {
  public:
-  LatticeBuilder(const UnitSelectionVoice& voice, const TreeMap& params)
-      : voice_(voice), has_unit_scores_(params.flag("unit_scoring")) {
-    if (const Val* const limit = params.Find("num_search_units")) num_search_units_ = limit->ival();
-    LOG_DEBUG("Using %d units in the unit selection search.", static_cast<int>(num_search_units_));
-    const Val* const value = params.Find("hard_prune_search_units");
-    const bool is_limited = value == nullptr || value->bval();
-    LOG_DEBUG("Hard pruning is %s.", is_limited ? "enabled" : "disabled");
-    if (!is_limited) num_search_units_ = 0;
-  }
+  LatticeBuilder(const UnitSearchSettings& settings, const std::unordered_set<int>& left_out)
+      : settings_(settings), voice_(settings.voice), left_out_(left_out) {}
 
   std::vector<UnitSlot> Candidates(const LinguisticItem& item);
   const LatticeStats& stats() const { return stats_; }
@@ -143,9 +135,9 @@ class LatticeBuilder {
     return {&voice_.units()[unit], LimitCost(score)};
   }
 
+  const UnitSearchSettings& settings_;
   const UnitSelectionVoice& voice_;
-  const bool has_unit_scores_;
-  size_t num_search_units_ = 100;  // in a slot; 0 for no limit
+  const std::unordered_set<int>& left_out_;
   LatticeStats stats_;
 };
 
@@ -157,7 +149,7 @@ std::vector<UnitSlot> LatticeBuilder::Candidates(const LinguisticItem& item) {
     return {FixedCandidate(*fixed, *item.unit_scores)};
   }
   std::vector<UnitSlot> candidates;
-  if (has_unit_scores_) {
+  if (settings_.unit_scoring) {
     AddUnits(item, &candidates);
   } else {
     AddModels(item, &candidates);
@@ -166,7 +158,7 @@ std::vector<UnitSlot> LatticeBuilder::Candidates(const LinguisticItem& item) {
 }
 
 UnitSlot LatticeBuilder::FixedCandidate(const IOUnit& fixed, const UnitScores& scores) const {
-  if (has_unit_scores_) return {&fixed, 0.0f};
+  if (settings_.unit_scoring) return {&fixed, 0.0f};
   const IOUnit& unit = scores.dynamic_unit != nullptr ? *scores.dynamic_unit : fixed;
   for (const ItemScore& model : scores.model_scores) {
     if (model.index == static_cast<int32_t>(unit.model_id)) return {&unit, LimitCost(model.score)};
@@ -175,19 +167,21 @@ UnitSlot LatticeBuilder::FixedCandidate(const IOUnit& fixed, const UnitScores& s
 }
 
 void LatticeBuilder::AddUnits(const LinguisticItem& item, std::vector<UnitSlot>* candidates) const {
-  const UnitFilter filter(voice_, item);
+  const UnitFilter filter(voice_, left_out_, item);
   for (const auto& [unit, score] : item.unit_scores->unit_scores) {
     if (filter.Admits(unit)) candidates->push_back(Candidate(unit, score));
   }
 }
 
 void LatticeBuilder::AddModels(const LinguisticItem& item, std::vector<UnitSlot>* candidates) {
-  const UnitFilter filter(voice_, item);
+  const UnitFilter filter(voice_, left_out_, item);
   const std::vector<ItemScore>& scores = item.unit_scores->model_scores;
   const Val* const cutoff = filter.has_include_list() ? nullptr : item.Find("model_cutoff");
   const size_t num_models =
       cutoff == nullptr ? scores.size() : std::min<size_t>(cutoff->ival(), scores.size());
 
+  // With no limit, 0, a slot is never full.
+  const size_t limit = settings_.hard_prune_search_units ? settings_.num_search_units : 0;
   bool is_full = false;
   for (size_t i = 0; i < num_models && !is_full; ++i) {
     const IOModel& model = voice_.models()[scores[i].index];
@@ -196,7 +190,7 @@ void LatticeBuilder::AddModels(const LinguisticItem& item, std::vector<UnitSlot>
       const int unit = model.first_unit_id + k;
       if (!filter.Admits(unit)) continue;
       candidates->push_back(Candidate(unit, scores[i].score));
-      is_full = candidates->size() == num_search_units_;
+      is_full = candidates->size() == limit;
     }
     stats_.AddModel(scores[i].index, candidates->size() - num_before);
   }
@@ -211,15 +205,15 @@ void LatticeBuilder::AddModels(const LinguisticItem& item, std::vector<UnitSlot>
 
 }  // namespace
 
-bool BuildLattice(const UnitSelectionVoice& voice, const TreeMap& params,
+bool BuildLattice(const UnitSearchSettings& settings, const std::unordered_set<int>& left_out,
                   LinguisticUtterance* utterance, Lattice* lattice) {
-  LatticeBuilder builder(voice, params);
+  LatticeBuilder builder(settings, left_out);
   for (const LinguisticItem* item = utterance->specification_stream.head(); item != nullptr;
        item = item->next()) {
     lattice->push_back({builder.Candidates(*item), {}});
     if (lattice->back().unit_slots.empty()) {
       LOG_ERROR("No %s were passed to lattice for construction for unit \"%s\"",
-                params.flag("unit_scoring") ? "units" : "models", item->sval("name").c_str());
+                settings.unit_scoring ? "units" : "models", item->sval("name").c_str());
       LOG_ERROR("Failed to fill lattice slots!");
       return false;
     }

@@ -40,7 +40,7 @@ std::string PathName(int number) { return "path_" + string_utils::ToString(numbe
 
 bool UnitSelectionSearch::SearchLatticeNBestNaive(int num_paths) {
   Lattice lattice;
-  if (!BuildLattice(voice_, params_, utterance_, &lattice)) return false;
+  if (!BuildLattice(settings_, left_out_, utterance_, &lattice)) return false;
   WithJoinCosts([&](const auto& join_costs) { FindPaths(join_costs, num_paths, &lattice); });
 
   const std::vector<PathEntry>& ends = lattice.back().paths;
@@ -56,17 +56,11 @@ bool UnitSelectionSearch::SearchLatticeNBestNaive(int num_paths) {
 }
 
 bool UnitSelectionSearch::SearchLatticeNBestDistinctSlow(int num_paths) {
-  std::vector<std::vector<int>> excluded;  // by the items themselves, then by earlier paths too
-  for (const LinguisticItem* item : items_) {
-    const Val* const units = item->Find("unit_exclude");
-    excluded.push_back(units == nullptr ? std::vector<int>() : units->ivval());
-  }
-
   std::vector<Val> best_path;
   for (int i = 0; i < num_paths && SearchLattice(); ++i) {
     for (LinguisticItem* const item : items_) {
       Val path = (*item)["path_0"];
-      for (std::vector<int>& units : excluded) units.push_back(path["unit_id"].ival());
+      left_out_.insert(path["unit_id"].ival());
       if (i == 0) {
         best_path.push_back(std::move(path));
       } else {
@@ -74,8 +68,6 @@ bool UnitSelectionSearch::SearchLatticeNBestDistinctSlow(int num_paths) {
       }
       item->erase("path_0");
     }
-    if (i + 1 == num_paths) break;
-    for (size_t k = 0; k < items_.size(); ++k) items_[k]->set("unit_exclude", excluded[k]);
   }
   for (size_t k = 0; k < best_path.size(); ++k) items_[k]->set_val("path_0", best_path[k]);
   return !best_path.empty();

@@ -73,7 +73,7 @@ bool UnitSelectionSearch::SearchLatticeNPass(const TreeMap& params) {
   const bool only_chosen = limit == nullptr || limit->bval();
 
   Lattice lattice;
-  if (!BuildLattice(voice_, params_, utterance_, &lattice)) return false;
+  if (!BuildLattice(settings_, left_out_, utterance_, &lattice)) return false;
   for (LatticeSlot& slot : lattice) slot.paths.resize(slot.unit_slots.size());
   for (size_t k = 0; k < lattice[0].paths.size(); ++k) {
     lattice[0].paths[k].cost = lattice[0].unit_slots[k].target_cost;

@@ -25,46 +25,47 @@ const ItemScore* Find(const std::vector<ItemScore>& scores, int index) {
   return found == scores.end() ? nullptr : &*found;
 }
 
-void AddModel(const FastVoiceData& data, const IOModel& target, const IOModel& model, float score,
-              TreeMap* features) {
-  const float scale = data.target_distance_scale;
+void AddModel(const UnitSearchSettings& settings, const IOModel& target, const IOModel& model,
+              float score, TreeMap* features) {
+  const float scale = settings.target_distance_scale;
   features->set("score", score);
   features->set("model_scale_factor", scale);
   TreeMap* const costs = features->add("score_costs");
-  const ModelTargetCost::Terms terms = ModelTargetCost(data.model, target).TermsOf(model);
+  const ModelTargetCost::Terms terms =
+      ModelTargetCost(settings.voice.data().model, target).TermsOf(model);
   const auto names = ModelTargetCost::TermNames();
   for (size_t i = 0; i < terms.size(); ++i) {
     if (!names[i].empty()) costs->set(names[i], terms[i] * scale);
   }
 }
 
-void AddUnit(const FastVoiceData& data, const std::string& base_type, const Val* target,
+void AddUnit(const UnitSearchSettings& settings, const std::string& base_type, const Val* target,
              const IOUnit& unit, TreeMap* features) {
-  const float scale = data.target_distance_scale;
+  const float scale = settings.target_distance_scale;
   features->set("score", 0.0f);
   features->set("model_scale_factor", scale);
   if (target == nullptr || target->tmval().entries().empty()) return;
-  const UnitTargetCost cost(data, base_type, target->tmval());
+  const UnitTargetCost cost(settings.voice.data(), base_type, target->tmval());
   features->set("score", cost(unit) * scale);
   features->add("score_costs")->set("f0_cost", cost.TermsOf(unit).f0_cost * scale);
   features->add("score_costs")->set("dur_cost", cost.TermsOf(unit).dur_cost * scale);
 }
 
 // What the target cost said about the unit, and about all models that it competed with.
-void AddScores(const UnitSelectionVoice& voice, const IOUnit& unit, LinguisticItem* item,
+void AddScores(const UnitSearchSettings& settings, const IOUnit& unit, LinguisticItem* item,
                TreeMap* features) {
   const UnitScores& scores = *item->unit_scores;
   TreeMap* const models = item->add("models");
   for (const auto& [id, score] : scores.model_scores) {
     models->set(string_utils::ToString(id), score);
   }
-  const IOModel& model = voice.models()[unit.model_id];
+  const IOModel& model = settings.voice.models()[unit.model_id];
   if (const ItemScore* const score = Find(scores.model_scores, unit.model_id)) {
-    AddModel(voice.data(), scores.target, model, score->score, features->add("selected_model"));
+    AddModel(settings, scores.target, model, score->score, features->add("selected_model"));
   }
   if (Find(scores.unit_scores, unit.id) != nullptr) {
-    const std::string base_type(NameOf(voice.base_types()[model.base_type_id]));
-    AddUnit(voice.data(), base_type, item->Find("uf"), unit, features->add("selected_unit"));
+    const std::string base_type(NameOf(settings.voice.base_types()[model.base_type_id]));
+    AddUnit(settings, base_type, item->Find("uf"), unit, features->add("selected_unit"));
   }
 }
 
@@ -73,7 +74,7 @@ void AddScores(const UnitSelectionVoice& voice, const IOUnit& unit, LinguisticIt
 void UnitSelectionSearch::AddDiagnostics(const Path& path, size_t step, TreeMap* features) const {
   const auto& [candidate, entry] = path[step];
   const IOUnit& unit = *candidate->unit;
-  AddScores(voice_, unit, items_[step], features);
+  AddScores(settings_, unit, items_[step], features);
 
   TreeMap* const selected = features->add("selected");
   selected->set("target_cost", candidate->target_cost);
@@ -90,7 +91,7 @@ void UnitSelectionSearch::AddDiagnostics(const Path& path, size_t step, TreeMap*
   if (step == 0) return;
   const IOBaseType& base_type = voice_.base_types()[voice_.models()[unit.model_id].base_type_id];
   const float base_type_cost =
-      JoinCostBase(voice_.data(), std::string(NameOf(base_type))).base_type_join_cost();
+      JoinCostBase(settings_, std::string(NameOf(base_type))).base_type_join_cost();
   join_base_type->set("splice_cost", base_type_cost);
 
   const IOUnit& left = *path[step - 1].candidate->unit;

@@ -5,13 +5,13 @@
 
 namespace speech::velko {
 
-bool SearchLattice(const TreeMap& params, const UnitSelectionVoice& voice, int n_best,
-                   LinguisticUtterance* utterance) {
+bool SearchLattice(const UnitSearchSettings& settings, int n_best, LinguisticUtterance* utterance) {
   if (n_best > 1000) {
     LOG_ERROR("%d paths are too many", n_best);
     return false;
   }
-  UnitSelectionSearch search(voice, params, utterance);
+  const TreeMap& params = settings.params;
+  UnitSelectionSearch search(settings, utterance);
   if (n_best > 1) {
     return params.sval("nbest_algorithm") == "distinct"
                ? search.SearchLatticeNBestDistinctSlow(n_best)

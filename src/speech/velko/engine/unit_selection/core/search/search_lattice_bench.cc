@@ -47,7 +47,7 @@ Lattice MakeLattice(const std::vector<IOUnitOf<T>>& units) {
 template <typename JoinCost, typename T>
 void AllJoins(benchmark::State& state) {
   const SmallestVoice voice(std::is_same_v<T, int8_t>);
-  const JoinCost join_cost(voice.voice.data(), "a-s");
+  const JoinCost join_cost(voice.settings(), "a-s");
   const std::vector<IOUnitOf<T>> units = MakeUnits<T>();
   for (auto _ : state) {
     float sum = 0.0f;
@@ -64,7 +64,7 @@ void AllJoins(benchmark::State& state) {
 template <typename JoinCost, typename T>
 void Search(benchmark::State& state) {
   const SmallestVoice voice(std::is_same_v<T, int8_t>);
-  const std::vector<JoinCost> join_costs(kNumSlots, JoinCost(voice.voice.data(), "a-s"));
+  const std::vector<JoinCost> join_costs(kNumSlots, JoinCost(voice.settings(), "a-s"));
   const std::vector<IOUnitOf<T>> units = MakeUnits<T>();
   Lattice lattice = MakeLattice(units);
   for (auto _ : state) {

@@ -31,12 +31,10 @@ struct Sentence {
   }
   void Score() {
     FastifyUtterance(smallest.attributes, &utterance);
-    EXPECT_TRUE(ManhattanTargetCost(smallest.voice, smallest.configuration).TargetCost(&utterance));
+    EXPECT_TRUE(ManhattanTargetCost(smallest.settings()).TargetCost(&utterance));
   }
 
-  bool Search(int n_best = 1) {
-    return SearchLattice(smallest.configuration, smallest.voice, n_best, &utterance);
-  }
+  bool Search(int n_best = 1) { return SearchLattice(smallest.settings(), n_best, &utterance); }
 
   // The units of a path, and what it costs.
   std::vector<int> Units(const std::string& path = "path_0") {
@@ -98,6 +96,19 @@ TEST(SearchLattice, FindsTheCheapestPath) {
       EXPECT_EQ(sentence.Units(), is_di ? test.di : test.d);
       EXPECT_FLOAT_EQ(sentence.Cost(), is_di ? test.di_cost : test.d_cost);
     }
+  }
+}
+
+TEST(SearchLattice, WeighsCostsAsTheRequestSays) {
+  for (const bool is_di : {false, true}) {
+    Sentence sentence(is_di);
+    EXPECT_TRUE(
+        TreeMap::StringToTreeMap("target_distance_scale 10 ; join_function.base_type.none 7 ;",
+                                 &sentence.smallest.configuration));
+    sentence.Score();
+    ASSERT_TRUE(sentence.Search());
+    EXPECT_EQ(sentence.Units(), std::vector({0, 2, 5, 8, 7}));
+    EXPECT_FLOAT_EQ(sentence.Cost(), is_di ? 19 : 18);
   }
 }
 
@@ -252,8 +263,9 @@ TEST(SearchLattice, SurvivesDamagedVoices) {
         LinguisticUtterance utterance;
         AddSmallestUnitSentence(&utterance);
         FastifyUtterance(smallest.attributes, &utterance);
-        ASSERT_TRUE(ManhattanTargetCost(voice, smallest.configuration).TargetCost(&utterance));
-        SearchLattice(smallest.configuration, voice, 1, &utterance);
+        const UnitSearchSettings settings(voice, smallest.configuration);
+        ASSERT_TRUE(ManhattanTargetCost(settings).TargetCost(&utterance));
+        SearchLattice(settings, 1, &utterance);
         voice.GetUnitsInFile(0);
         ++num_loaded;
       }

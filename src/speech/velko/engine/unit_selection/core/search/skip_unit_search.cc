@@ -27,7 +27,7 @@ bool UnitSelectionSearch::SearchLatticeSkipUnit() {
 
 void UnitSelectionSearch::SearchWithout(const std::vector<int>& units, int run_id,
                                         float cost_before) {
-  for (LinguisticItem* const item : items_) item->set("unit_exclude", units);
+  left_out_ = {units.begin(), units.end()};
   if (const std::optional<float> cost = SearchLattice(run_id)) {
     for (LinguisticItem* const item : items_) {
       item->add("path_0")->add("deltas")->set(string_utils::ToString(run_id), *cost - cost_before);

@@ -4,21 +4,22 @@
 
 namespace speech::velko {
 
-UnitSelectionSearch::UnitSelectionSearch(const UnitSelectionVoice& voice, const TreeMap& params,
+UnitSelectionSearch::UnitSelectionSearch(const UnitSearchSettings& settings,
                                          LinguisticUtterance* utterance)
-    : voice_(voice),
-      params_(params),
+    : settings_(settings),
+      voice_(settings.voice),
+      params_(settings.params),
       utterance_(utterance),
-      has_diagnostics_(params.flag("diag") || utterance->sentence_controls.flag("diag")) {
+      has_diagnostics_(params_.flag("diag") || utterance->sentence_controls.flag("diag")) {
   for (LinguisticItem* item = utterance->specification_stream.head(); item != nullptr;
        item = item->next()) {
     items_.push_back(item);
   }
-  if (voice.kind() == UnitSelectionVoice::kDI) join_costs_.emplace<std::vector<JoinCostDI>>();
+  if (voice_.kind() == UnitSelectionVoice::kDI) join_costs_.emplace<std::vector<JoinCostDI>>();
   std::visit(
       [&](auto& join_costs) {
         for (const LinguisticItem* item : items_) {
-          join_costs.emplace_back(voice.data(), item->sval("name"));
+          join_costs.emplace_back(settings, item->sval("name"));
         }
       },
       join_costs_);
@@ -26,7 +27,7 @@ UnitSelectionSearch::UnitSelectionSearch(const UnitSelectionVoice& voice, const 
 
 std::optional<float> UnitSelectionSearch::SearchLattice(int run_id) {
   Lattice lattice;
-  if (!BuildLattice(voice_, params_, utterance_, &lattice)) return std::nullopt;
+  if (!BuildLattice(settings_, left_out_, utterance_, &lattice)) return std::nullopt;
   WithJoinCosts([&](const auto& join_costs) { FindBestPaths(join_costs, &lattice); });
   const Path path = TraceBack(&lattice, CheapestEntry(lattice));
   WritePath(path, "path_0");

@@ -14,7 +14,7 @@
 #include "speech/velko/engine/ling_arch/builder/linguistic_attributes.h"
 #include "speech/velko/engine/ling_arch/linguistic_utterance.h"
 #include "speech/velko/engine/synthesizer/voice_info.h"
-#include "speech/velko/engine/unit_selection/core/unit_selection_voice.h"
+#include "speech/velko/engine/unit_selection/core/unit_search_settings.h"
 
 namespace speech::velko {
 
@@ -133,6 +133,8 @@ struct SmallestVoice {
       LOG_FATAL("The smallest voice doesn't load");
     }
   }
+
+  UnitSearchSettings settings() const { return {voice, configuration}; }
 
   const std::string bytes;
   TreeMap configuration;
