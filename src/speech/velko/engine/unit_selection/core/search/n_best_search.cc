@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <numeric>
 #include <utility>
 
 #include "speech/velko/engine/common/core/string_utils.h"
@@ -8,12 +7,12 @@
 namespace speech::velko {
 namespace {
 
-// Gives each candidate as many entries as there are to be paths: the cheapest ways to it, each from
-// another candidate before. When there are too few of these, the last one is repeated.
+// Gives each candidate the cheapest ways to it, each from another candidate before: one for each
+// path, if there are as many.
 template <typename JoinCost>
 void FindPaths(const std::vector<JoinCost>& join_costs, size_t num_paths, Lattice* lattice) {
   for (const UnitSlot& candidate : lattice->front().unit_slots) {
-    lattice->front().paths.insert(lattice->front().paths.end(), num_paths, {candidate.target_cost});
+    lattice->front().paths.push_back({candidate.target_cost});
   }
   for (size_t i = 1; i < lattice->size(); ++i) {
     const std::vector<PathEnd> before = CheapestFirst((*lattice)[i - 1]);
@@ -27,9 +26,7 @@ void FindPaths(const std::vector<JoinCost>& join_costs, size_t num_paths, Lattic
       }
       std::partial_sort(ways.begin(), ways.begin() + num_ways, ways.end(),
                         [](const PathEntry& a, const PathEntry& b) { return a.cost < b.cost; });
-      const PathEntry last = ways[num_ways - 1];
-      ways.resize(num_paths, last);
-      slot.paths.insert(slot.paths.end(), ways.begin(), ways.end());
+      slot.paths.insert(slot.paths.end(), ways.begin(), ways.begin() + num_ways);
     }
   }
 }
@@ -44,8 +41,14 @@ bool UnitSelectionSearch::SearchLatticeNBestNaive(int num_paths) {
   WithJoinCosts([&](const auto& join_costs) { FindPaths(join_costs, num_paths, &lattice); });
 
   const std::vector<PathEntry>& ends = lattice.back().paths;
-  std::vector<int> entries(ends.size());
-  std::iota(entries.begin(), entries.end(), 0);
+  const int num_candidates = lattice.back().unit_slots.size();
+  const int num_entries = ends.size() / num_candidates;
+  std::vector<int> entries;  // the last one of a candidate serves all further paths
+  for (int i = 0; i < num_candidates; ++i) {
+    for (int k = 0; k < num_paths; ++k) {
+      entries.push_back(i * num_entries + std::min(k, num_entries - 1));
+    }
+  }
   std::stable_sort(entries.begin(), entries.end(),
                    [&ends](int a, int b) { return ends[a].cost < ends[b].cost; });
   for (int i = 0; i < num_paths; ++i) {

@@ -32,7 +32,9 @@ Path TraceBack(Lattice* lattice, int last_entry, const std::function<int(UnitSlo
     path[i] = {&slot.unit_slots[entry / num_entries], &slot.paths[entry]};
     if (i == 0) break;
     const int previous = path[i].entry->previous;
-    entry = previous * num_entries + choose(&(*lattice)[i - 1].unit_slots[previous]);
+    LatticeSlot& before = (*lattice)[i - 1];
+    const int num_before = before.paths.size() / before.unit_slots.size();
+    entry = previous * num_before + std::min(choose(&before.unit_slots[previous]), num_before - 1);
   }
   return path;
 }

@@ -83,7 +83,7 @@ using Path = std::vector<PathStep>;  // a step for each slot
 int CheapestEntry(const Lattice& lattice);
 
 // The path that an entry of the last slot ends. Where candidates have several entries, choose()
-// tells which one of a candidate before it leads through.
+// tells which one of a candidate before it leads through; the last one, if it is higher.
 Path TraceBack(
     Lattice* lattice, int last_entry,
     const std::function<int(UnitSlot*)>& choose = [](UnitSlot*) { return 0; });
