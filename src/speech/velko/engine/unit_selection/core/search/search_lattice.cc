@@ -1,5 +1,7 @@
 #include "speech/velko/engine/unit_selection/core/search/search_lattice.h"
 
+#include <cinttypes>
+
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/unit_selection/core/search/unit_selection_search.h"
 
@@ -19,6 +21,10 @@ bool SearchLattice(const UnitSearchSettings& settings, int n_best, LinguisticUtt
   }
   if (params.dot_contains("npass.nr_passes")) {
     const int64_t num_passes = params.dot_val("npass.nr_passes")->ival();
+    if (num_passes > 1000) {
+      LOG_ERROR("%" PRId64 " passes are too many", num_passes);
+      return false;
+    }
     if (num_passes < 0 || num_passes > 1) {
       return search.SearchLatticeNPass(params["npass"].tmval());
     }

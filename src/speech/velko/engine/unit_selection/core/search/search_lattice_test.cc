@@ -232,8 +232,10 @@ TEST(SearchLattice, SaysWhenItFindsNothing) {
   CapturedLog log;
   Sentence sentence(false);
   EXPECT_FALSE(sentence.Search(1001));
-  sentence.smallest.configuration.add("npass")->set("nr_passes", -1);
-  EXPECT_FALSE(sentence.Search());
+  for (const int num_passes : {-1, 1001}) {
+    sentence.smallest.configuration.add("npass")->set("nr_passes", num_passes);
+    EXPECT_FALSE(sentence.Search());
+  }
   sentence.smallest.configuration.erase("npass");
 
   sentence.smallest.configuration.set("unit_scoring", true);  // but only models have scores
