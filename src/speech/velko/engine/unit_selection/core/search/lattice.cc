@@ -177,13 +177,13 @@ void LatticeBuilder::AddModels(const LinguisticItem& item, std::vector<UnitSlot>
   const UnitFilter filter(voice_, left_out_, item);
   const std::vector<ItemScore>& scores = item.unit_scores->model_scores;
   const Val* const cutoff = filter.has_include_list() ? nullptr : item.Find("model_cutoff");
-  const size_t num_models =
-      cutoff == nullptr ? scores.size() : std::min<size_t>(cutoff->ival(), scores.size());
+  const size_t num_models = cutoff == nullptr ? scores.size() : cutoff->ival();
 
   // With no limit, 0, a slot is never full.
   const size_t limit = settings_.hard_prune_search_units ? settings_.num_search_units : 0;
   bool is_full = false;
-  for (size_t i = 0; i < num_models && !is_full; ++i) {
+  for (size_t i = 0; i < scores.size() && !is_full; ++i) {
+    if (i >= num_models && !candidates->empty()) break;  // the others are a reserve
     const IOModel& model = voice_.models()[scores[i].index];
     const size_t num_before = candidates->size();
     for (int k = 0; k < model.num_units && !is_full; ++k) {

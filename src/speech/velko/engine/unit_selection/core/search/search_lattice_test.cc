@@ -62,8 +62,9 @@ TEST(SearchLattice, FindsTheCheapestPath) {
       target_function.unit.sonorant_f0.scale 0 ; target_function.unit.dur.scale 1 ;
       target_function.unit.vowel_dur.scale 1 ; target_function.unit.threshold_ddur.scale 0 ;
   )";
+  const char* const few_units = "num_search_units 1 ;";
   const Val models(std::vector<int>{3, 99, 4});  // there is no 99, which ends the list
-  const Val one_model(std::vector<int>{4});
+  const Val model(std::vector<int>{4});
   TreeMap duration;  // infinitely far from that of all units
   duration.set("val_duration_left", 0.1f);
   const Val uf(std::move(duration));
@@ -79,9 +80,10 @@ TEST(SearchLattice, FindsTheCheapestPath) {
       {"", 1, "unit_fix", Val(4), {0, 4, 5, 8, 5}, {0, 4, 5, 8, 7}, 16.25f, 15},
       {"", 1, "unit_fix", Val(10), {0, 2, 5, 8, 5}, {0, 3, 6, 8, 7}, 11.25f, 12},
       {"", 2, "model_exclude", models, {0, 3, 6, 8, 5}, {0, 3, 6, 8, 7}, 12.25f, 12},
-      {"", 4, "model_exclude", one_model, {0, 2, 5, 8, 5}, {0, 3, 6, 8, 5}, 11.25f, 16},
+      {"", 4, "model_exclude", model, {0, 2, 5, 8, 5}, {0, 3, 6, 8, 5}, 11.25f, 16},
       {R"(unit_exclude "5 99" ;)", 0, "", Val(), {0, 3, 6, 8, 7}, {0, 3, 6, 8, 7}, 13, 12},
-      {"num_search_units 1 ;", 0, "", Val(), {0, 2, 5, 8, 6}, {0, 2, 5, 8, 6}, 15.25f, 21},
+      {few_units, 0, "", Val(), {0, 2, 5, 8, 6}, {0, 2, 5, 8, 6}, 15.25f, 21},
+      {few_units, 4, "model_exclude", model, {0, 2, 5, 8, 5}, {0, 2, 5, 8, 5}, 11.25f, 17},
       {unit_scoring, 0, "", Val(), {0, 2, 5, 8, 5}, {0, 3, 6, 8, 7}, 11.25f, 12},
       {unit_scoring, 1, "uf", uf, {0, 3, 6, 8, 5}, {0, 3, 6, 8, 7}, 1e6f + 7.25f, 1e6f + 7},
   };
