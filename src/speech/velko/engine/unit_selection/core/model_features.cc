@@ -2,7 +2,7 @@
 
 #include <iterator>
 
-#include "speech/velko/engine/common/core/logger.h"
+#include "speech/velko/engine/common/core/string_utils.h"
 #include "speech/velko/engine/ling_arch/builder/phon_pos.h"
 
 namespace speech::velko {
@@ -55,25 +55,6 @@ void FillFeaturesFrom(const LinguisticAttributes& attributes, const IOModel& mod
   for (size_t i = 0; i < std::size(kModelFeatures); ++i) {
     const ModelFeature& feature = kModelFeatures[i];
     features->set(feature.name, feature.MappingOf(attributes).get_name(model.features[i]));
-  }
-}
-
-void FastifyUtterance(const LinguisticAttributes& attributes, LinguisticUtterance* utterance) {
-  for (LinguisticItem* item = utterance->specification_stream.head(); item != nullptr;
-       item = item->next()) {
-    item->unit_scores = std::make_shared<UnitScores>();
-    if (const Val* const features = item->Find("mf")) {
-      FillFromFeatures(attributes, features->tmval(), &item->unit_scores->target);
-    } else {
-      LOG_ERROR("Feature 'mf' not defined!");
-    }
-  }
-}
-
-void DefastifyUtterance(LinguisticUtterance* utterance) {
-  for (LinguisticItem* item = utterance->specification_stream.head(); item != nullptr;
-       item = item->next()) {
-    item->unit_scores = nullptr;
   }
 }
 
