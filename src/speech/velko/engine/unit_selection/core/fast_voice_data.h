@@ -1,4 +1,25 @@
-// FastVoiceData: what counts how much when units are chosen, as a voice's configuration says.
+// FastVoiceData: what counts how much when units are chosen, as a voice's configuration says:
+//
+//   target_distance_scale 1 ;                        of all that units cost for an item
+//
+//   target_function.model.left+segment+prev+manner.scale 0.5 ;
+//   target_function.model.left+segment+prev+manner.sub.stop_nasal 4 ;   a nasal in place of a stop
+//   target_function.model.left+segment+prev+manner.sub.default 10 ;     any other; 70 without it
+//   target_function.model.left+segment+this+stress.scale 2 ;            costs 2 if it is wrong
+//   target_function.model.joint+segment+this+phon_pos.sub.v-i11%v-i22 3 ;
+//
+//   target_function.unit.f0.scale 0.1 ;              for each Hz; also vowel_f0, sonorant_f0
+//   target_function.unit.dur.scale 3 ;               for a duration e times as long; also vowel_dur
+//   target_function.unit.threshold_ddur.scale 0.2 ;  smaller differences cost nothing
+//
+//   join_function.join_add 2.5 ;                     of every join of units not recorded in a row
+//   join_function.unit.f0.scale 1 ;                  times this, for each Hz:
+//   join_function.unit.f0.sub.f0 0.02 ;              also obstruent_f0
+//   join_function.unit.mfc.scale 1 ;                 the same for spectra:
+//   join_function.unit.mfc.sub.mfc 0.125 ;           also obstruent_mfc
+//   join_function.base_type.stop 0 ;                 within such a phone; one for every manner
+//
+// model_features.cc lists the features of models. Positions (phon_pos) have a scale, too.
 
 #ifndef SPEECH_VELKO_ENGINE_UNIT_SELECTION_CORE_FAST_VOICE_DATA_H_
 #define SPEECH_VELKO_ENGINE_UNIT_SELECTION_CORE_FAST_VOICE_DATA_H_

@@ -5,6 +5,14 @@
 //   if (!ManhattanTargetCost(settings).TargetCost(&utterance)) return false;
 //   const bool is_found = SearchLattice(settings, 1, &utterance);
 //   DefastifyUtterance(&utterance);
+//
+// A target cost leaves UnitScores on each item and, as "model_cutoff", how many of the best models
+// the search needs; all without it. Another method must also be
+//
+//   called in HybridSynthesizer::UnitSelection();
+//   allowed in its CheckVoice() and in VoiceFactory;
+//   given its settings in FastVoiceData::Init();
+//   made a stage in velko1_cost_streams.cc.
 
 #ifndef SPEECH_VELKO_ENGINE_UNIT_SELECTION_COST_FUNCTIONS_MANHATTAN_TARGET_COST_H_
 #define SPEECH_VELKO_ENGINE_UNIT_SELECTION_COST_FUNCTIONS_MANHATTAN_TARGET_COST_H_
