@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstring>
 #include <fstream>
 #include <thread>
 
@@ -55,7 +54,6 @@ TEST(ModelTest, ReadsWhatWasWritten) {
 }
 
 // Whatever a damaged file says, its model is refused, or labels without reading beyond its tables.
-// Only the trie library can't check its image.
 TEST(ModelTest, SurvivesDamagedFiles) {
   const CapturedLog log;
   const std::string bytes = CompileModel(kSmallModel);
@@ -63,11 +61,7 @@ TEST(ModelTest, SurvivesDamagedFiles) {
     const std::vector<char> cut(bytes.begin(), bytes.begin() + size);
     EXPECT_EQ(createModelFromArray("", cut.data(), size), nullptr) << size;
   }
-  const size_t image = bytes.find("We love Marisa.");
-  uint32_t image_size;
-  memcpy(&image_size, &bytes[image - sizeof(image_size)], sizeof(image_size));
   for (size_t i = 0; i < bytes.size(); ++i) {
-    if (i == image) i += image_size;
     for (const int change : {1, 0x80, 0xff}) {
       std::string damaged = bytes;
       damaged[i] = static_cast<char>(damaged[i] ^ change);

@@ -54,15 +54,9 @@ TEST(MorphologyPack, RefusesDamagedFiles) {
     EXPECT_THAT(log.text(), HasSubstr(message));
   }
 
-  // Whatever else is damaged is refused or gives other analyses. The tries' own format is up to
-  // their library.
+  // Whatever else is damaged is refused or gives other analyses.
   const CapturedLog log;
   for (size_t i = 0; i < record.size(); ++i) {
-    if (record.compare(i, 15, "We love Marisa.") == 0) {
-      uint32_t size;
-      memcpy(&size, record.data() + i - 4, 4);
-      i += size;
-    }
     for (const char change : {1, 0x10, -1}) {
       std::string damaged = record;
       damaged[i] ^= change;

@@ -58,7 +58,7 @@ TEST(Lexicon, SaysWhyItDoesNotOpen) {
   EXPECT_EQ(Lexicon::Create(test.phonology, "no/such/file"), nullptr);
 }
 
-// Which bytes belong to images of the trie library, which trusts their content.
+// Which bytes belong to images of tries: most of a small file, and nearly all changes are refused.
 std::vector<bool> ImageBytes(const std::string& file) {
   std::vector<bool> is_image(file.size());
   const std::string start = "We love Marisa.";
@@ -93,8 +93,12 @@ TEST(Lexicon, SurvivesDamagedFiles) {
     }
     const std::vector<bool> is_image = ImageBytes(file);
     for (size_t i = 0; i < file.size(); ++i) {
-      std::string damaged = file;
-      while (!is_image[i] && ++damaged[i] != file[i]) opens(damaged);
+      const int step = is_image[i] ? 127 : 1;
+      for (int change = step; change < 256; change += step) {
+        std::string damaged = file;
+        damaged[i] += change;
+        opens(damaged);
+      }
     }
   }
 }

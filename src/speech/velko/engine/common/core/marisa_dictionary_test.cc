@@ -125,17 +125,78 @@ TEST(MarisaTrie, KeepsACopyOfItsImage) {
   EXPECT_THAT(log.text(), HasSubstr(": failed to read from stream"));
 }
 
-TEST(MarisaTrie, DamageMakesUpNoNumbers) {
+// Each byte of an image, changed in each of its bits: it is refused, or has other keys.
+TEST(MarisaTrie, SurvivesDamage) {
+  const std::vector<std::string> words = {"a", "abandon", "abandoned", "band", "zone", "ozone"};
+  const CapturedLog log;
+  for (const int num_tries : {1, 3}) {
+    std::string image;
+    ASSERT_TRUE(MarisaTrie::BuildFromSymbols(words, num_tries)->WriteToString(&image));
+    int num_mapped = 0;
+    for (size_t bit = 0; bit < 8 * image.size(); ++bit) {
+      std::string damaged = image;
+      damaged[bit / 8] ^= 1 << bit % 8;
+      const auto trie = MarisaTrie::Map(damaged.data(), damaged.size());
+      EXPECT_EQ(trie != nullptr, MarisaTrie::CreateFromBlob(damaged) != nullptr) << bit;
+      if (trie == nullptr) continue;
+      ++num_mapped;
+      for (const std::string& word : words) {
+        const uint32_t id = trie->Lookup(word);
+        EXPECT_TRUE(id < trie->NumKeys() || id == MarisaTrie::NotFound()) << bit;
+      }
+      std::vector<uint32_t> ids;
+      std::vector<std::string> keys;
+      EXPECT_EQ(trie->Predict("", &ids, &keys), trie->NumKeys()) << bit;
+    }
+    EXPECT_GT(num_mapped, 0);
+  }
+}
+
+// An image of so many keys that each continues the one before by 5000 letters.
+std::string ImageOfLongKeys(size_t num_keys) {
+  std::vector<std::string> keys = {"ab"};
+  while (keys.size() < num_keys) keys.push_back(keys.back() + "ab");
+  keys.push_back(std::string(5000, 'z'));
   std::string image;
-  ASSERT_TRUE(MarisaTrie::BuildFromSymbols({"a", "b"})->WriteToString(&image));
-  image[136] ^= 0x10;  // how many keys come before the first
-  const auto trie = MarisaTrie::Map(image.data(), image.size());
+  EXPECT_TRUE(MarisaTrie::BuildFromSymbols(keys, 1)->WriteToString(&image));
+
+  size_t at = 16;
+  const auto skip = [&](size_t numbers, int tables) {
+    for (at += numbers; tables > 0; --tables) {
+      uint64_t size;
+      memcpy(&size, &image[at], sizeof(size));
+      at += 8 + (size + 7) / 8 * 8;
+    }
+  };
+  const auto fill = [&](char value) {
+    const size_t begin = at + 8;
+    skip(0, 1);
+    std::fill(image.begin() + begin, image.begin() + at, value);
+  };
+  skip(0, 1);
+  skip(8, 4);
+  skip(8, 4);
+  skip(8, 3);
+  // All labels are the first one, which is the longest.
+  fill(0);
+  fill(0);
+  skip(16, 2);
+  skip(8, 3);
+  fill(-1);  // nothing is cached
+  return image;
+}
+
+TEST(MarisaTrie, RefusesImagesThatSpellWithoutEnd) {
+  const std::string few = ImageOfLongKeys(100), many = ImageOfLongKeys(1000);
+  const auto trie = MarisaTrie::Map(few.data(), few.size());
   ASSERT_NE(trie, nullptr);
-  EXPECT_EQ(trie->Lookup("a"), MarisaTrie::NotFound());
-  std::vector<uint32_t> ids;
-  std::vector<std::string> keys;
-  EXPECT_EQ(trie->Predict("", &ids, &keys), 0u);
-  EXPECT_THAT(ids, IsEmpty());
+  size_t longest = 0;
+  for (uint32_t id = 0; id < trie->NumKeys(); ++id) {
+    longest = std::max(longest, trie->Restore(id).size());
+  }
+  EXPECT_EQ(longest, 500000u);
+  const CapturedLog log;
+  EXPECT_EQ(MarisaTrie::Map(many.data(), many.size()), nullptr);
 }
 
 std::map<std::string, uint32_t> Entries(const MarisaKeyValueTrie& trie) {

@@ -8,6 +8,7 @@
 #include <sstream>
 
 #include "speech/portable/compat/logging.h"
+#include "speech/velko/engine/common/core/trie_image.h"
 
 namespace speech {
 namespace {
@@ -27,6 +28,14 @@ bool Try(Purpose purpose, const char* failure, const Calls& calls) {
   }
 }
 
+// Reads an image, if it is a sound one.
+template <typename Calls>
+bool TryToRead(const void* image, size_t size, const char* failure, const Calls& calls) {
+  if (IsSoundTrieImage(image, size)) return Try(kCreate, failure, calls);
+  LOG(ERROR) << "Damaged trie image" << failure;
+  return false;
+}
+
 }  // namespace
 
 std::unique_ptr<MarisaTrie> MarisaTrie::BuildFromSymbols(const std::vector<std::string>& keys,
@@ -43,13 +52,13 @@ std::unique_ptr<MarisaTrie> MarisaTrie::BuildFromSymbols(const std::vector<std::
 std::unique_ptr<MarisaTrie> MarisaTrie::Map(const void* image, size_t size) {
   std::unique_ptr<MarisaTrie> trie(new MarisaTrie);
   const bool is_mapped =
-      Try(kCreate, ": failed to read from map", [&] { trie->trie_.map(image, size); });
+      TryToRead(image, size, ": failed to read from map", [&] { trie->trie_.map(image, size); });
   return is_mapped ? std::move(trie) : nullptr;
 }
 
 std::unique_ptr<MarisaTrie> MarisaTrie::CreateFromBlob(const std::string& image) {
   std::unique_ptr<MarisaTrie> trie(new MarisaTrie);
-  const bool is_read = Try(kCreate, ": failed to read from stream", [&] {
+  const bool is_read = TryToRead(image.data(), image.size(), ": failed to read from stream", [&] {
     std::istringstream stream(image);
     marisa::read(stream, &trie->trie_);
   });
@@ -69,7 +78,7 @@ uint32_t MarisaTrie::Lookup(std::string_view key) const {
   Try(kQuery, ": failed to lookup", [&] {
     marisa::Agent agent;
     agent.set_query(key.data(), key.size());
-    if (trie_.lookup(agent) && agent.key().id() < NumKeys()) id = agent.key().id();
+    if (trie_.lookup(agent)) id = agent.key().id();
   });
   return id;
 }
@@ -92,7 +101,6 @@ uint32_t MarisaTrie::Predict(std::string_view prefix, std::vector<uint32_t>* ids
     marisa::Agent agent;
     agent.set_query(prefix.data(), prefix.size());
     while (trie_.predictive_search(agent)) {
-      if (agent.key().id() >= NumKeys()) continue;
       ++count;
       ids->push_back(static_cast<uint32_t>(agent.key().id()));
       keys->emplace_back(agent.key().ptr(), agent.key().length());

@@ -15,8 +15,8 @@
 
 namespace speech {
 
-// Keys are bytes. Any number of threads may search at the same time. A damaged image can lack keys
-// or have others, but their numbers are always below NumKeys().
+// Keys are bytes. Any number of threads may search at the same time. A damaged image is refused, or
+// has other keys.
 class MarisaTrie {
  public:
   // Null, with an error line, when the library refuses. `flags` are the library's: 0 for its

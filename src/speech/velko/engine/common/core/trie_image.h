@@ -1,0 +1,17 @@
+// The trie library trusts the images that it maps: damage to one could end the process.
+
+#ifndef SPEECH_VELKO_ENGINE_COMMON_CORE_TRIE_IMAGE_H_
+#define SPEECH_VELKO_ENGINE_COMMON_CORE_TRIE_IMAGE_H_
+
+#include <cstddef>
+
+namespace speech {
+
+// Whether every search in the image stays inside it and ends. It may still have other keys than it
+// was built with. Reads the whole image once; its header and flags are left to the library, which
+// tests them.
+bool IsSoundTrieImage(const void* image, size_t size);
+
+}  // namespace speech
+
+#endif  // SPEECH_VELKO_ENGINE_COMMON_CORE_TRIE_IMAGE_H_
