@@ -43,7 +43,11 @@ bool SyncPipelineRunner::Write(const Sentence& sentence, const SessionParams& se
 
 ReadStatus SyncPipelineRunner::Read(TtsControllerEvent* event) {
   if (pipeline_ == nullptr) return SetReadErrorEvent("Pipeline broken!", event);
-  return Read(*pipeline_, event);
+  // A pipeline that throws isn't read again.
+  auto pipeline = std::move(pipeline_);
+  const ReadStatus status = Read(*pipeline, event);
+  pipeline_ = std::move(pipeline);
+  return status;
 }
 
 ReadStatus SyncPipelineRunner::Read(const ardel::Pipeline& pipeline, TtsControllerEvent* event) {

@@ -2,10 +2,26 @@
 
 #include "base/strings/string_piece.h"
 #include "speech/ardel3/core/proto_utils.h"
+#include "speech/ardel3/core/thread.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/pipeline/core/data_source.h"
 
 namespace speech::tts {
+namespace {
+
+// Whether a request's work succeeds. It fails if it throws, as it does when memory runs out.
+template <typename Work>
+bool Succeeds(const Work& work) {
+  bool succeeded = false;
+  const Res status = ardel::RunSafely([&] {
+    succeeded = work();
+    return Res();
+  });
+  if (!status.ok()) LOG(ERROR) << status.message();
+  return status.ok() && succeeded;
+}
+
+}  // namespace
 
 bool TtsController::Init(const ardel::PipelineDef& definition, const std::string& data_dir) {
   // Once the first runner has accepted a definition, requests may be using the resources: it
@@ -48,17 +64,21 @@ bool TtsController::Init(FileResource* file, const std::string& data_dir) {
 
 std::unique_ptr<TtsController::State> TtsController::SyncSetupBuffered(
     const Sentence& sentence, const SessionParams& session_params) const {
-  auto state = std::make_unique<State>();
-  if (!state->runner_.InitFromProto(&definition_, resources_.get())) {
-    LOG(ERROR) << "Failed to initialize pipeline!";
-    return nullptr;
-  }
-  if (!state->runner_.Write(sentence, session_params)) {
-    LOG(ERROR) << "Failed to initialize buffered mode!";
-    return nullptr;
-  }
-  state->session_params_ = session_params;
-  return state;
+  std::unique_ptr<State> state;
+  const bool is_ready = Succeeds([&] {
+    state = std::make_unique<State>();
+    if (!state->runner_.InitFromProto(&definition_, resources_.get())) {
+      LOG(ERROR) << "Failed to initialize pipeline!";
+      return false;
+    }
+    if (!state->runner_.Write(sentence, session_params)) {
+      LOG(ERROR) << "Failed to initialize buffered mode!";
+      return false;
+    }
+    state->session_params_ = session_params;
+    return true;
+  });
+  return is_ready ? std::move(state) : nullptr;
 }
 
 ReadStatus TtsController::SyncReadBuffered(State* state, TtsControllerEvent* event) {
@@ -71,10 +91,16 @@ ReadStatus TtsController::SyncReadBuffered(State* state, TtsControllerEvent* eve
     LOG(ERROR) << "Invalid output!";
     return READ_STATUS_ERROR;
   }
-  const ReadStatus status = state->runner_.Read(event);
-  if (status == READ_STATUS_ERROR) {
+  ReadStatus status = READ_STATUS_ERROR;
+  const bool is_read = Succeeds([&] {
+    status = state->runner_.Read(event);
+    return status != READ_STATUS_ERROR;
+  });
+  if (!is_read) {
     LOG(ERROR) << "Read operation failed!";
-    return status;
+    event->set_read_status(READ_STATUS_ERROR);
+    event->set_event_type(TTS_EVENT_SIGNAL);
+    return READ_STATUS_ERROR;
   }
   const size_t samples = event->audio().samples().size() / sizeof(int16_t);
   const int64_t limit = state->session_params_.audio_buffer_size();
@@ -90,7 +116,10 @@ ReadStatus TtsController::SyncReadBuffered(State* state, TtsControllerEvent* eve
 
 bool TtsController::SyncRun(const Sentence& sentence, const SessionParams& session_params,
                             TtsControllerEvent* out) const {
-  return sync_runner_.Run(sentence, session_params, out);
+  if (Succeeds([&] { return sync_runner_.Run(sentence, session_params, out); })) return true;
+  out->set_read_status(READ_STATUS_ERROR);
+  out->set_event_type(TTS_EVENT_SIGNAL);
+  return false;
 }
 
 bool TtsController::AsyncStart(const SessionParams& session_params,

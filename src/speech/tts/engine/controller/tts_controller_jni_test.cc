@@ -113,9 +113,10 @@ TEST_F(TtsControllerJniTest, RefusesBadCalls) {
 TEST_F(TtsControllerJniTest, SurvivesFailingStages) {
   const CapturedLog log;
   RunJava("survivesFailingStages");
-  EXPECT_THAT(Errors(log), ElementsAre(HasSubstr("lost"), "Pipeline read failed!",
-                                       "Read operation failed!", HasSubstr(" - CHECK failed: "),
-                                       HasSubstr("jni: "), "Failed to allocate output buffer"));
+  EXPECT_THAT(Errors(log),
+              ElementsAre(HasSubstr("lost"), "Pipeline read failed!", "Read operation failed!",
+                          HasSubstr(" - CHECK failed: "), HasSubstr("CHECK failed: "),
+                          "Read operation failed!", "Failed to allocate output buffer"));
 }
 
 TEST_F(TtsControllerJniTest, ConstructsForAClassWithoutAssets) {

@@ -75,6 +75,20 @@ TEST_F(TtsControllerTest, SpeaksEventByEvent) {
             "ERROR: Invalid output!\n");
 }
 
+TEST_F(TtsControllerTest, FailsWhenAStageThrows) {
+  Init();
+  const CapturedLog log;
+  const char kSentence[] = "say { text: 'ab' } say { digit: '1' } say { text: 'cd' }";
+  const auto state = SetUpSentence(kSentence);
+  EXPECT_EQ(Read(state), "ab");
+  EXPECT_EQ(Read(state), "READ_STATUS_ERROR");
+  EXPECT_EQ(Read(state), "READ_STATUS_ERROR");
+  TtsControllerEvent event;
+  EXPECT_FALSE(controller_.SyncRun(Parse<Sentence>(kSentence), SessionParams(), &event));
+  EXPECT_EQ(event.read_status(), READ_STATUS_ERROR);
+  EXPECT_EQ(event.event_type(), TTS_EVENT_SIGNAL);
+}
+
 TEST_F(TtsControllerTest, SaysNothingWithoutAVoice) {
   const CapturedLog log;
   TtsControllerEvent event;
