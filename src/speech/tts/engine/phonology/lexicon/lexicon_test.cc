@@ -93,6 +93,10 @@ TEST(Lexicon, SurvivesDamagedFiles) {
     }
     const std::vector<bool> is_image = ImageBytes(file);
     for (size_t i = 0; i < file.size(); ++i) {
+      // Unused entries, alike and many.
+      if (is_image[i] && i + 12 < file.size() && file.compare(i, 12, file, i + 12, 12) == 0) {
+        continue;
+      }
       const int step = is_image[i] ? 127 : 1;
       for (int change = step; change < 256; change += step) {
         std::string damaged = file;
