@@ -47,8 +47,8 @@ class JapaneseTokenizerTovuTest : public testing::Test {
   const TempFolder folder_;
   const std::string path_ = folder_.Write("dictionary", MakeJapaneseDictionary());
   // Fails at "!", after it has made tokens of what stands before.
-  const GrmManager grm_ =
-      TestGrammar({{"TOKENIZE", R"(( '':'tokens { name: "' ([0-9]+ | '%' | '.') '':'" } '
+  const GrmManager grm_ = TestGrammar(
+      {{"TOKENIZE", R"(( '':'tokens { name: "' ([0-9]+ | 'D' | 'が' | 'ー' | '%' | '.') '':'" } '
                        | ' ':'' | '!':'tokens {' )*)"}});
   const JapaneseTokenizerTovu tokenizer_{grm_, MmapFileResource::Open(path_)};
   Utterance utterance_;
@@ -64,6 +64,9 @@ TEST_F(JapaneseTokenizerTovuTest, LeavesToTheGrammarWhatTheDictionaryDoesNotKnow
       {"☆", "☆=PUNCT"},
       {"行 東京行", "行=ぎょう_1 東京=とうきょう_0 行=ゆき_0"},
       {"東京駅行 橋行", "東京=とうきょう_0 駅=えき_1 行=ゆき_0 橋=はし_2 行=ぎょう_1"},
+      {"チョコレート が橋", "チョコレート=ちょこれーと_0 が=が_0 橋=はし_2"},
+      {"チョコレート\\n橋", "チョコレート=ちょこれーと_0 橋=はし_2"},
+      {"3Dがー", "3=? D=? が=が_0 ー=SEMIOTIC_CLASS"},  // as the grammar cuts it
       // The grammar fails, so that each word is a token.
       {"3%!", "3=? %=? !=SEMIOTIC_CLASS"},
       {"　", ""},

@@ -11,19 +11,7 @@
 namespace speech::tts {
 
 inline std::string MakeJapaneseDictionary() {
-  enum {
-    kNone,
-    kNoun,
-    kNumber,
-    kKanjiNumber,
-    kCounter,
-    kParticle,
-    kName,
-    kComma,
-    kSymbol,
-    kBlank,
-    kSize
-  };
+  enum { kNone, kNoun, kNumber, kKanjiNumber, kCounter, kParticle, kName, kComma, kSymbol, kSize };
   tovu::tokenizer::BlobParts parts;
   parts.pos_strings = {"*",
                        "名詞,一般,*,*,*,*,*,*",
@@ -33,8 +21,7 @@ inline std::string MakeJapaneseDictionary() {
                        "助詞,格助詞,一般,*,*,*,*,*",
                        "名詞,固有名詞,地域,一般,*,*,*,*",
                        "記号,読点,*,*,*,*,*,*",
-                       "記号,一般,*,*,*,*,*,*",
-                       "記号,空白,*,*,*,*,*,*"};
+                       "記号,一般,*,*,*,*,*,*"};
   parts.words = {
       {"橋", "はし", 300, kNoun, kNoun, 2},
       {"箸", "はし", 300, kNoun, kNoun, 1},
@@ -47,7 +34,6 @@ inline std::string MakeJapaneseDictionary() {
       {"、", "、", 300, kComma, kComma},
       {"%", "%", 300, kSymbol, kSymbol},
       {"☆", "☆", 300, kSymbol, kSymbol},
-      {" ", " ", 300, kBlank, kBlank},
   };
   const std::vector<int> costs(kSize, 0);
   parts.connections = tovu::tokenizer::ConnectionImage(1, costs, {kSize, costs});
