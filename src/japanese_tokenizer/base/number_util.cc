@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <utility>
 
 #include "base/strings/ascii.h"
 #include "base/strings/strcat.h"
@@ -102,23 +103,25 @@ class NumeralReader {
     return true;
   }
 
-  // What stands before 万 and higher units, or at the end.
+  // What stands before 万 and higher units, or at the end: units, and then a row of digits.
   bool ReadLessThan10000(uint64_t* number) {
     *number = 0;
     bool is_empty = true;
-    for (const uint64_t unit : {1000, 100, 10}) {
+    size_t max_digits = 4;
+    for (const auto& [unit, digits_after] : {std::pair(1000, 3), {100, 2}, {10, 1}}) {
       while (!AtEnd() && values_[next_] == 0) ++next_;
+      if (CountDigits() > 1) break;
       uint64_t part;
-      if (CountDigits() > 1) {  // the rest, as in 百12
-        if (!ReadDigits(&part) || part >= 10 * unit) return false;
-      } else if (!ReadUnit(unit, &part)) {
-        continue;
-      }
+      if (!ReadUnit(unit, &part)) continue;
       *number += part;
       is_empty = false;
+      max_digits = digits_after;
     }
+    if (CountDigits() > max_digits) return false;
     if (CountDigits() > 0) {
-      *number += values_[next_++];
+      uint64_t rest;
+      ReadDigits(&rest);
+      *number += rest;
       is_empty = false;
     }
     return !is_empty && (AtEnd() || values_[next_] > 9999);

@@ -42,8 +42,9 @@ TEST(NumberUtil, ReadsNumbers) {
     EXPECT_EQ(arabic, c.arabic);
   }
   std::string kanji, arabic, suffix = "old";
-  for (const char* const text : {"", "一万一億", "万億", "〇", "一百", "12345万", "千2345",
-                                 "三十百", "卅", "三個", "18446744073709551616", "1845京"}) {
+  for (const char* const text :
+       {"", "一万一億", "万億", "〇", "一百", "12345万", "千2345", "三十百", "二二百", "20二十",
+        "一三一十億", "卅", "三個", "18446744073709551616", "1845京"}) {
     EXPECT_FALSE(NumberUtil::NormalizeNumbers(text, false, &kanji, &arabic)) << text;
   }
   EXPECT_TRUE(NumberUtil::NormalizeNumbersWithSuffix("005", true, &kanji, &arabic, &suffix));
