@@ -1,6 +1,7 @@
 #include "japanese_tokenizer/tokenizer/fixed_reading.h"
 
-#include <deque>
+#include <algorithm>
+#include <cstdint>
 #include <map>
 
 #include "japanese_tokenizer/tokenizer/node_list_builder.h"
@@ -12,7 +13,6 @@ namespace {
 // Words that are read as the beginning of a reading.
 struct Spelling {
   LatticeNode* last;  // null for no words
-  size_t length;      // of what is read
   int64_t cost;
   const Spelling* before;  // without the last word
 };
@@ -26,56 +26,64 @@ class ReadingSpeller {
   const Spelling* Spell(size_t begin, size_t end);
 
  private:
-  // The cheapest ways to go on with a word, by their lengths.
-  std::map<size_t, Spelling> Continue(const std::vector<const Spelling*>& spellings,
-                                      LatticeNode* word) const;
+  // The cheapest way to go on with a word.
+  Spelling Continue(const std::vector<Spelling>& spellings, LatticeNode* word) const;
 
   const TokenizerTables& tables_;
   const StringPiece reading_;
   Lattice* const lattice_;
-  std::deque<Spelling> spellings_;
+  // For each position, by how much of the reading they have.
+  std::vector<std::map<size_t, std::vector<Spelling>>> by_end_;
+  Spelling best_ = {nullptr, INT64_MAX, nullptr};
 };
 
+// Of spellings with the same rid, which go on alike, only the cheapest can win; of equal ones the
+// first.
+void AddSpelling(const Spelling& spelling, std::vector<Spelling>* spellings) {
+  const auto rival = std::find_if(spellings->begin(), spellings->end(), [&](const Spelling& s) {
+    return s.last->rid == spelling.last->rid;
+  });
+  if (rival != spellings->end()) {
+    if (rival->cost <= spelling.cost) return;
+    spellings->erase(rival);
+  }
+  spellings->push_back(spelling);
+}
+
 const Spelling* ReadingSpeller::Spell(size_t begin, size_t end) {
-  std::vector<std::vector<const Spelling*>> by_end(end - begin + 1);
-  by_end[0] = {&spellings_.emplace_back(Spelling{nullptr, 0, 0, nullptr})};
+  by_end_.resize(end - begin);
+  by_end_[0][0] = {{nullptr, 0, nullptr}};
   const StringPiece text = StringPiece(lattice_->key()).substr(0, end);
   for (size_t pos = begin; pos < end; ++pos) {
-    if (by_end[pos - begin].empty()) continue;
+    if (by_end_[pos - begin].empty()) continue;
     NodeListBuilder words(pos, lattice_);
     tables_.dictionary.LookupPrefix(text.substr(pos), &words);
     for (LatticeNode* word = words.nodes(); word != nullptr; word = word->begin_next) {
-      for (const auto& [length, spelling] : Continue(by_end[pos - begin], word)) {
-        by_end[word->end_pos - begin].push_back(&spellings_.emplace_back(spelling));
+      const std::string word_reading = tables_.ReadingOf(*lattice_, *word);
+      const StringPiece plain_reading = RemovePronunciationType(word_reading);
+      for (const auto& [length, spellings] : by_end_[pos - begin]) {
+        if (!reading_.substr(length).starts_with(plain_reading)) continue;
+        const Spelling spelling = Continue(spellings, word);
+        const size_t new_length = length + plain_reading.size();
+        if (word->end_pos < end) {
+          AddSpelling(spelling, &by_end_[word->end_pos - begin][new_length]);
+        } else if (new_length == reading_.size() && spelling.cost <= best_.cost) {
+          best_ = spelling;  // of equal ones the last, as between all words
+        }
       }
     }
   }
-  const Spelling* best = nullptr;
-  for (const Spelling* spelling : by_end.back()) {
-    // Of equal ones the last, as between all words.
-    if (spelling->length == reading_.size() && (best == nullptr || spelling->cost <= best->cost)) {
-      best = spelling;
-    }
-  }
-  return best;
+  return best_.last == nullptr ? nullptr : &best_;
 }
 
-std::map<size_t, Spelling> ReadingSpeller::Continue(const std::vector<const Spelling*>& spellings,
-                                                    LatticeNode* word) const {
-  std::map<size_t, Spelling> cheapest;
-  const std::string word_reading = tables_.ReadingOf(*lattice_, *word);
-  const StringPiece plain_reading = RemovePronunciationType(word_reading);
-  for (const Spelling* before : spellings) {
-    if (!reading_.substr(before->length).starts_with(plain_reading)) continue;
-    const size_t length = before->length + plain_reading.size();
-    int64_t cost = before->cost + word->wcost;
-    if (before->last != nullptr) {
-      cost += tables_.connector.GetTransitionCost(before->last->rid, word->lid);
+Spelling ReadingSpeller::Continue(const std::vector<Spelling>& spellings, LatticeNode* word) const {
+  Spelling cheapest = {word, INT64_MAX, nullptr};
+  for (const Spelling& before : spellings) {
+    int64_t cost = before.cost + word->wcost;
+    if (before.last != nullptr) {
+      cost += tables_.connector.GetTransitionCost(before.last->rid, word->lid);
     }
-    const auto known = cheapest.find(length);
-    if (known == cheapest.end() || cost < known->second.cost) {
-      cheapest[length] = {word, length, cost, before};
-    }
+    if (cost < cheapest.cost) cheapest = {word, cost, &before};
   }
   return cheapest;
 }
