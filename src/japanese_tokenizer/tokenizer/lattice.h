@@ -17,6 +17,7 @@ struct LatticeNode {
   uint32_t begin_pos = 0, end_pos = 0;  // bytes of the text
   uint16_t lid = 0, rid = 0;            // what it is to its left and right neighbour
   int32_t wcost = 0;
+  bool is_unknown = false;  // not in the dictionary
 
   // How it is read: a text, if there is one, or else a value of the dictionary.
   StringPiece reading;

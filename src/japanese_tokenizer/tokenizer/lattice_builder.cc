@@ -13,6 +13,7 @@ namespace tovu::tokenizer {
 namespace {
 
 constexpr int kKanjiNumberCost = 550;
+constexpr int kUnknownWordCost = 100000;
 
 class LatticeBuilder {
  public:
@@ -87,6 +88,7 @@ LatticeNode* LatticeBuilder::NewUnknownWord(size_t begin, size_t to) {
   LatticeNode* const node = lattice_->NewNode(begin, end);
   node->value.kind = dictionary::StoredValue::kKey;
   node->wcost = kUnknownWordCost;
+  node->is_unknown = true;
 
   const uint16_t number = tables_.data.pos_of(EmbeddedDataSet::kNumber);
   const StringPiece word = lattice_->TextOf(*node);

@@ -12,9 +12,6 @@
 
 namespace tovu::tokenizer {
 
-// The cost of a word that the dictionary lacks. No other word has it.
-inline constexpr int kUnknownWordCost = 100000;
-
 // The constraints must outlive the lattice. False, with the cause logged, unless they ascend within
 // the text.
 bool MakeLattice(const TokenizerTables& tables,

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/strings/strcat.h"
-#include "japanese_tokenizer/tokenizer/lattice_builder.h"
 #include "japanese_tokenizer/tokenizer/reverse_dictionary_codec.h"
 
 namespace tovu::tokenizer {
@@ -14,7 +13,7 @@ enum NodeType { kUnknown, kNumber, kWord };
 NodeType GetNodeType(const EmbeddedDataSet& data, const LatticeNode& node) {
   const uint16_t number = data.pos_of(EmbeddedDataSet::kNumber);
   if (node.lid == number && node.rid == number) return kNumber;
-  return node.wcost == kUnknownWordCost ? kUnknown : kWord;
+  return node.is_unknown ? kUnknown : kWord;
 }
 
 // The end of a counter suffix's part of speech, or null.
@@ -54,18 +53,17 @@ void PrintPosStrings(const EmbeddedDataSet& data, const LatticeNode& node, Node*
 std::vector<Node> MakeResultNodes(const TokenizerTables& tables, const Lattice& lattice,
                                   const std::vector<const LatticeNode*>& path,
                                   const std::vector<SegmentationConstraint>& constraints) {
-  const auto is_boundary = [&constraints](uint32_t pos) {
-    return std::any_of(constraints.begin(), constraints.end(), [pos](const auto& c) {
-      return c.type == SegmentationConstraint::kBoundary && c.position == pos;
-    });
-  };
+  std::vector<bool> is_boundary(lattice.key().size() + 1);
+  for (const SegmentationConstraint& c : constraints) {
+    if (c.type == SegmentationConstraint::kBoundary) is_boundary[c.position] = true;
+  }
   std::vector<Node> nodes;
   NodeType previous_type = kWord;
   for (const LatticeNode* const node : path) {
     const std::string surface = lattice.TextOf(*node).ToString();
     const std::string reading = tables.ReadingOf(lattice, *node);
     const NodeType type = GetNodeType(tables.data, *node);
-    if (type != kWord && type == previous_type && !is_boundary(node->begin_pos)) {
+    if (type != kWord && type == previous_type && !is_boundary[node->begin_pos]) {
       nodes.back().surface += surface;
       nodes.back().reading += reading;
     } else {
