@@ -99,6 +99,24 @@ TEST(JapaneseSegmenter, NeedsDataAndText) {
   EXPECT_FALSE(segmenter.Parse("あ", {}, &nodes));
 }
 
+TEST(JapaneseSegmenter, NeedsAllPartsOfSpeech) {
+  const auto opens = [](size_t num_strings, int num_connected, uint16_t number) {
+    BlobParts parts;
+    parts.words = {{"あ", "1", 1, 2, 2}};
+    const std::vector<int> costs(num_connected, 0);
+    parts.connections = ConnectionImage(1, costs, std::vector(num_connected, costs));
+    parts.pos_strings = std::vector<std::string>(num_strings, "*");
+    parts.rule_ids[4] = number;
+    const std::string blob = parts.Write();
+    return JapaneseSegmenter().Init(blob.data(), blob.size());
+  };
+  EXPECT_TRUE(opens(3, 3, 2));
+  const CapturedLog log;
+  EXPECT_FALSE(opens(2, 3, 1));
+  EXPECT_FALSE(opens(3, 2, 1));
+  EXPECT_FALSE(opens(3, 3, 3));
+}
+
 // A language with numbers.
 std::string NumberBlob() {
   BlobParts parts;
