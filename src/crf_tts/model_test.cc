@@ -82,6 +82,8 @@ TEST(ModelTest, RefusesWhatNoTaggerCanUse) {
       {8, std::string("\0\0\0\0\0\0\xf0\x7f", 8), "Error: !(std::isfinite(cost_factor_))"},
       {16, std::string("\x0d\0\0\0", 4), "Error: !(maxid_ <= weights_.size())"},
       {24, std::string("\xff\xff\xff\x7f", 4), "Error: !(size <= fr->bytes_left() / 4)"},
+      {24, std::string(4, '\0'), "Error: !(!tags_.empty() && tags_.size() <= kMaxLabels)"},
+      {bytes.find("U0:"), "B", "Error: !(!text.empty() && text.front() == kind)"},
   };
   for (const auto& c : cases) {
     std::string damaged = bytes;
@@ -93,6 +95,18 @@ TEST(ModelTest, RefusesWhatNoTaggerCanUse) {
     EXPECT_EQ(model.createTagger(), nullptr);
     EXPECT_FALSE(Tagger().set_model(model));
   }
+}
+
+// Weights that are alike take no bits, however many a file says there are.
+TEST(ModelTest, RefusesMoreWeightsThanBits) {
+  std::string text = kSmallModel;
+  text.resize(text.find("-.5"));
+  for (int i = 0; i < 12; ++i) text += "0\n";
+  std::string bytes = CompileModel(text);
+  EXPECT_NE(createModelFromArray("", bytes.data(), bytes.size()), nullptr);
+  bytes[bytes.size() - 22] = 1;  // 65536 more
+  const CapturedLog log;
+  EXPECT_EQ(createModelFromArray("", bytes.data(), bytes.size()), nullptr);
 }
 
 TEST(ModelTest, ErrorsBelongToTheirThread) {
@@ -121,6 +135,7 @@ TEST(TaggingCommandTest, LabelsFiles) {
   testing::internal::CaptureStderr();
   EXPECT_EQ(crf_tts_test2(StrCat("-m ", model, " /missing").c_str()), -1);
   EXPECT_EQ(testing::internal::GetCapturedStderr(), "no such file or directory: /missing\n");
+  EXPECT_EQ(crf_tts_test2(StrCat("-m ", model, " ", folder.Path("")).c_str()), -1);
 }
 
 }  // namespace

@@ -7,6 +7,9 @@
 //
 // The score of a sequence of labels is the sum of the weights of all its features: the higher, the
 // better. A tagger belongs to one thread at a time, and must not outlive its model.
+//
+// tagger.cc labels; tagger_search.cc finds probabilities and the next best labels, tagger_text.cc
+// reads and writes text, and tagger_training.cc is for trainers.
 
 #ifndef CRF_TTS_TAGGER_H_
 #define CRF_TTS_TAGGER_H_
