@@ -25,17 +25,11 @@ class TTSUtils {
   static std::string ToKatakana(const std::string& text);
   // Writes ー for vowels that lengthen the one before: オオイ becomes オーイ.
   static std::string ToLongVowelizedKatakana(const std::string& text);
-  // Replaces kana that sound like others: ぢ by じ, を by お.
-  static std::string ReadingToPron(const std::string& reading);
   // The vowel of a kana in either script, as あ, い, う, え or お; 0 for ん, っ, ー and all else.
   static wchar_t VowelOf(wchar_t kana);
 
   // Other characters than hiragana and ー are left out.
   static std::vector<std::string> SplitIntoMoras(const std::string& reading);
-  static int LengthInMora(const std::string& text);  // in either script
-  // A syllable has its ー with it. Other characters stand alone.
-  static std::vector<std::string> SplitIntoSyllables(const std::string& text);
-  static bool IsValidAccentType(const std::string& reading, int accent_type);
   // How loan words are usually stressed.
   static int AccentTypeOfAdoptedWord(const std::string& word);
 
@@ -55,7 +49,6 @@ class TTSUtils {
   static bool IsSpecialSound(StringPiece s);      // has ん, っ, ー, ゃ, ゅ or ょ
   static bool IsNonAccentMora(StringPiece s);     // has ん, っ or ー
   static bool IsSuffixIng(const std::string& s);  // ends like "-ing"
-  static bool IsPartiallyLatinAlphaNumber(const std::string& s);
 
   // Parts of speech, as lists of a dictionary.
   static bool IsNumberPos(StringPiece pos);
@@ -74,7 +67,6 @@ class TTSUtils {
   // "はし_2" is はし and 2.
   static bool GetPronunciationAndAccent(const std::string& id, std::string* pron, int* accent);
   // "B-2" is B and 2, "I-0" is I and 0.
-  static bool IsAccentLabelerOutput(const std::string& label);
   static bool GetAccentBoundaryAndAccent(const std::string& label, std::string* boundary,
                                          int* accent);
 
@@ -84,6 +76,17 @@ class TTSUtils {
   static bool GetConTypeAdj(const std::string& feature, std::string* con_type);
   static bool GetConTypeNoun(const std::string& feature, std::string* con_type);
   static bool ModTypeParser(const std::string& s, int* kind, int* value);
+
+  // No stage calls the rest.
+
+  // Replaces kana that sound like others: ぢ by じ, を by お.
+  static std::string ReadingToPron(const std::string& reading);
+  static int LengthInMora(const std::string& text);  // in either script
+  // A syllable has its ー with it. Other characters stand alone.
+  static std::vector<std::string> SplitIntoSyllables(const std::string& text);
+  static bool IsValidAccentType(const std::string& reading, int accent_type);
+  static bool IsPartiallyLatinAlphaNumber(const std::string& s);
+  static bool IsAccentLabelerOutput(const std::string& label);
   // The first of several accent types, "2,0"; -1 without one.
   static bool GetFirstAccenttype(const std::string& s, int* accent_type);
   static int GetFirstAccentType(const std::string& s);
