@@ -1,6 +1,7 @@
 // JapanesePronounce: the stage that gives Japanese words their phonemes.
 //
 // Each mora becomes a syllable, which is stressed if its pitch is high: はし_2 is は low, し high.
+// Words have readings for identifiers, so a Japanese voice's lexicon may hold no others.
 
 #ifndef SPEECH_TTS_ENGINE_TEXTNORM_PRONOUNCE_JAPANESE_PRONOUNCE_H_
 #define SPEECH_TTS_ENGINE_TEXTNORM_PRONOUNCE_JAPANESE_PRONOUNCE_H_
@@ -22,7 +23,8 @@ class JapanesePronounce : public GrmAlgorithm {
 
   // Reads lines of a mora, a tab and its phonemes with blanks between them. Of several lines for a
   // mora the first counts; those that begin with "#" are comments. False, with the cause logged,
-  // for any other line.
+  // for any other line. Words that the dictionary lacks are read as they are written: the table
+  // needs every kana, also small ones, ゝ and ゞ.
   static bool LoadPhonemesTable(FileResource* file, MoraPhonemes* table);
 
   explicit JapanesePronounce(MoraPhonemes table);
