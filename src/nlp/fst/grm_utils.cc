@@ -46,6 +46,7 @@ class LookAheadGrammar {
   virtual ~LookAheadGrammar() = default;
   virtual std::unique_ptr<StdFst> Expand() const = 0;
   virtual bool Relabel(fst::StdMutableFst* fst) const = 0;
+  virtual std::unique_ptr<fst::StdVectorFst> Restore() const = 0;
 };
 
 template <bool kInput, class Alpha>
@@ -134,6 +135,15 @@ class LookAheadFst final : public fst::MatcherFst<F, Matcher<kInput, Alpha>, kNo
     return true;
   }
 
+  std::unique_ptr<fst::StdVectorFst> Restore() const override {
+    std::vector<std::pair<int, int>> numbers, none;
+    for (const auto& [label, number] : *Data()->Label2Index()) numbers.emplace_back(number, label);
+    auto restored = std::make_unique<fst::StdVectorFst>(LookAheadFst(*this, /*safe=*/true));
+    fst::Relabel(restored.get(), kInput ? numbers : none, kInput ? none : numbers);
+    fst::ArcSort(restored.get(), fst::ILabelCompare<StdArc>());
+    return restored;
+  }
+
  private:
   std::shared_ptr<ReachableData> Data() const {
     return this->GetSharedData(kInput ? fst::MATCH_INPUT : fst::MATCH_OUTPUT);
@@ -189,6 +199,11 @@ std::unique_ptr<fst::StdFst> ExpandKnownLookAheadFstTypes(const fst::StdFst& fst
 bool RelabelKnownLookAheadFstTypes(const fst::StdFst& grammar, fst::StdMutableFst* fst) {
   const auto* known = dynamic_cast<const internal::LookAheadGrammar*>(&grammar);
   return known != nullptr && known->Relabel(fst);
+}
+
+std::unique_ptr<fst::StdVectorFst> RestoreLabels(const fst::StdFst& grammar) {
+  const auto* known = dynamic_cast<const internal::LookAheadGrammar*>(&grammar);
+  return known == nullptr ? nullptr : known->Restore();
 }
 
 }  // namespace nlp_fst::grm_utils

@@ -36,6 +36,10 @@ std::unique_ptr<fst::StdFst> ExpandKnownLookAheadFstTypes(const fst::StdFst& fst
 // then sorted by them. False, and nothing happens, if the grammar doesn't look ahead.
 bool RelabelKnownLookAheadFstTypes(const fst::StdFst& grammar, fst::StdMutableFst* fst);
 
+// A copy of a grammar as it was before its labels were renumbered, sorted by input labels. Null if
+// the grammar doesn't look ahead.
+std::unique_ptr<fst::StdVectorFst> RestoreLabels(const fst::StdFst& grammar);
+
 }  // namespace nlp_fst::grm_utils
 
 #endif  // NLP_FST_GRM_UTILS_H_

@@ -22,6 +22,7 @@ using fst::StdVectorFst;
 using nlp_fst::ReadFst;
 using nlp_fst::grm_utils::ExpandKnownLookAheadFstTypes;
 using nlp_fst::grm_utils::RelabelKnownLookAheadFstTypes;
+using nlp_fst::grm_utils::RestoreLabels;
 
 enum LookAhead { kNone, kInput, kOutput };
 
@@ -82,20 +83,16 @@ std::unique_ptr<fst::StdFst> Read(const std::string& bytes) {
 
 // The best path: its weight in 64ths, its input labels and its output labels.
 std::vector<int64_t> BestPath(const fst::StdFst& fst) {
-  StdVectorFst path;
-  EXPECT_TRUE(nlp_fst::ShortestPath(fst, &path));
-  if (path.Start() == fst::kNoStateId) return {};
+  nlp_fst::TextPath path;
+  if (!nlp_fst::ShortestPath(fst, &path)) return {};
   float weight = 0;
   std::vector<int64_t> result{0}, olabels{-1};
-  int state = path.Start();
-  for (; path.NumArcs(state) > 0;) {
-    const StdArc arc = fst::ArcIterator<StdVectorFst>(path, state).Value();
-    weight += arc.weight.Value();
+  for (const auto& arc : path.arcs) {
+    weight += arc.cost;
     if (arc.ilabel != 0) result.push_back(arc.ilabel);
     if (arc.olabel != 0) olabels.push_back(arc.olabel);
-    state = arc.nextstate;
   }
-  result[0] = std::lround(64 * (weight + path.Final(state).Value()));
+  result[0] = std::lround(64 * (weight + path.final_cost));
   result.insert(result.end(), olabels.begin(), olabels.end());
   return result;
 }
@@ -160,6 +157,7 @@ TEST(CompactFst, ComposesLikeTheGrammarItWasMadeFrom) {
       EXPECT_EQ(expanded->Type(), type.name);
       EXPECT_TRUE(fst::Equal(*expanded, *compact));
       ExpectSamePaths(grammar, *expanded, type.look_ahead);
+      ExpectSamePaths(grammar, *RestoreLabels(*expanded), kNone);
     }
     if (HasFailure()) return;
   }

@@ -16,6 +16,20 @@ bool Succeeded(fst::StdVectorFst* result) {
   return false;
 }
 
+// False if there is none, or OpenFst reports an error.
+bool ReadPath(const fst::StdVectorFst& path, TextPath* result) {
+  *result = {};
+  if (path.Start() == fst::kNoStateId || path.Properties(fst::kError, false)) return false;
+  int state = path.Start();
+  for (; path.NumArcs(state) > 0;) {
+    const fst::StdArc arc = fst::ArcIterator<fst::StdVectorFst>(path, state).Value();
+    result->arcs.push_back({arc.ilabel, arc.olabel, arc.weight.Value()});
+    state = arc.nextstate;
+  }
+  result->final_cost = path.Final(state).Value();
+  return true;
+}
+
 // Whether all arcs lead to states, and the transducer has the properties that the file claims and
 // algorithms rely on: with a loop in what is said to have none, they would not end.
 bool IsSound(const fst::StdFst& fst) {
@@ -103,12 +117,13 @@ bool Union(const fst::StdFst& left, const fst::StdFst& right, fst::StdVectorFst*
   return Succeeded(result);
 }
 
-bool ShortestPath(const fst::StdFst& fst, fst::StdVectorFst* result) {
-  fst::ShortestPath(fst, result);
-  return Succeeded(result);
+bool ShortestPath(const fst::StdFst& fst, TextPath* result) {
+  fst::StdVectorFst path;
+  fst::ShortestPath(fst, &path);
+  return ReadPath(path, result);
 }
 
-bool ShortestPathThrough(const std::vector<const fst::StdFst*>& chain, fst::StdVectorFst* result) {
+bool ShortestPathThrough(const std::vector<const fst::StdFst*>& chain, TextPath* result) {
   std::unique_ptr<const fst::StdFst> composed(chain[0]->Copy(/*safe=*/true));
   for (size_t i = 1; i < chain.size(); ++i) {
     const std::unique_ptr<const fst::StdFst> next(chain[i]->Copy(/*safe=*/true));
@@ -120,8 +135,20 @@ bool ShortestPathThrough(const std::vector<const fst::StdFst*>& chain, fst::StdV
   fst::ShortestPathOptions<fst::StdArc, Queue, fst::AnyArcFilter<fst::StdArc>> options(
       &queue, fst::AnyArcFilter<fst::StdArc>());
   options.first_path = true;
-  fst::ShortestPath(*composed, result, &distances, options);
-  return Succeeded(result);
+  fst::StdVectorFst path;
+  fst::ShortestPath(*composed, &path, &distances, options);
+  return ReadPath(path, result);
+}
+
+std::vector<int> OrderByEpsilons(const fst::StdFst& fst) {
+  const std::unique_ptr<const fst::StdFst> own_cache(fst.Copy(/*safe=*/true));
+  std::vector<int> positions;
+  bool has_no_loop;
+  fst::TopOrderVisitor<fst::StdArc> visitor(&positions, &has_no_loop);
+  fst::DfsVisit(*own_cache, &visitor, fst::InputEpsilonArcFilter<fst::StdArc>());
+  std::vector<int> order(positions.size());
+  for (size_t state = 0; state < positions.size(); ++state) order[positions[state]] = state;
+  return order;
 }
 
 bool Minimize(const fst::StdFst& acceptor, fst::StdVectorFst* result) {

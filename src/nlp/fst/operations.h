@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "nlp/fst/openfst.h"
+#include "nlp/fst/text_path.h"
 
 namespace nlp_fst {
 
@@ -41,14 +42,18 @@ bool Concat(const fst::StdFst& left, const fst::StdFst& right, fst::StdVectorFst
 // The paths of both.
 bool Union(const fst::StdFst& left, const fst::StdFst& right, fst::StdVectorFst* result);
 
-// The path of the lowest weight. No states if there is none.
-bool ShortestPath(const fst::StdFst& fst, fst::StdVectorFst* result);
+// The path of the lowest weight. False, with an empty path, if there is none.
+bool ShortestPath(const fst::StdFst& fst, TextPath* result);
 
 // The path of the lowest weight through transducers that each read what the one before writes. They
 // are composed only as far as the search gets, which trusts that weights are not negative: it ends
 // with the first path that no other could then beat. From the second on, they must be sorted by
 // their input labels.
-bool ShortestPathThrough(const std::vector<const fst::StdFst*>& chain, fst::StdVectorFst* result);
+bool ShortestPathThrough(const std::vector<const fst::StdFst*>& chain, TextPath* result);
+
+// The states in an order in which arcs without input labels only lead to later ones. Empty if such
+// arcs have a loop.
+std::vector<int> OrderByEpsilons(const fst::StdFst& fst);
 
 // The smallest deterministic form of an acceptor without weights. Its arcs are sorted.
 bool Minimize(const fst::StdFst& acceptor, fst::StdVectorFst* result);

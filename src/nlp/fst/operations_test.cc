@@ -16,6 +16,7 @@ namespace {
 
 using fst::StdArc;
 using fst::StdVectorFst;
+using nlp_fst::TextPath;
 using speech::tts::FileResource;
 
 // Turns labels from 1 to 5 into ten times themselves, at a cost of their value.
@@ -60,35 +61,34 @@ const char* const kTypes[] = {
     "compact_low_order_label_densifying_1124_shrunk_array_ilabel_lookahead",
 };
 
-void ExpectPath(const StdVectorFst& path, const std::vector<int>& expected_labels,
+void ExpectPath(const TextPath& path, const std::vector<int>& expected_labels,
                 float expected_weight) {
   std::vector<int> labels;
   float weight = 0;
-  for (int state = path.Start(); path.NumArcs(state) > 0;) {
-    const StdArc arc = fst::ArcIterator<StdVectorFst>(path, state).Value();
+  for (const TextPath::Arc& arc : path.arcs) {
     labels.push_back(arc.olabel);
-    weight += arc.weight.Value();
-    state = arc.nextstate;
+    weight += arc.cost;
   }
   EXPECT_EQ(labels, expected_labels);
   EXPECT_EQ(weight, expected_weight);
 }
 
 TEST(Operations, ComposeAndShortestPath) {
-  StdVectorFst composed, path;
+  StdVectorFst composed;
+  TextPath path;
   ASSERT_TRUE(nlp_fst::Compose(Choice(), Tenfold(), &composed));
   EXPECT_EQ(composed.NumStates(), 4);
   ASSERT_TRUE(nlp_fst::ShortestPath(composed, &path));
   ExpectPath(path, {20, 20}, 4);
 
-  StdVectorFst nothing;
-  ASSERT_TRUE(nlp_fst::ShortestPath(nothing, &path));
-  EXPECT_EQ(path.NumStates(), 0);
+  EXPECT_FALSE(nlp_fst::ShortestPath(StdVectorFst(), &path));
+  EXPECT_TRUE(path.arcs.empty());
 }
 
 TEST(Operations, ShortestPathThroughTransducers) {
   const StdVectorFst choice = Choice(), tenfold = Tenfold();
-  StdVectorFst path, not_twenty;
+  StdVectorFst not_twenty;
+  TextPath path;
   ASSERT_TRUE(nlp_fst::ShortestPathThrough({&choice, &tenfold}, &path));
   ExpectPath(path, {20, 20}, 4);
 
@@ -98,8 +98,7 @@ TEST(Operations, ShortestPathThroughTransducers) {
   ASSERT_TRUE(nlp_fst::ShortestPathThrough({&choice, &tenfold, &not_twenty}, &path));
   ExpectPath(path, {10, 40}, 5);
 
-  ASSERT_TRUE(nlp_fst::ShortestPathThrough({&choice, &tenfold, &choice}, &path));
-  EXPECT_EQ(path.NumStates(), 0);
+  EXPECT_FALSE(nlp_fst::ShortestPathThrough({&choice, &tenfold, &choice}, &path));
 }
 
 // Words of a and b (1 and 2) with an a two places before the end, found by guessing the place.
@@ -213,7 +212,8 @@ TEST(Operations, ReadFstSurvivesDamage) {
       const auto read = nlp_fst::ReadFst(stream, "test");
       if (read == nullptr) continue;
       ++num_read;
-      StdVectorFst composed, path;
+      StdVectorFst composed;
+      TextPath path;
       nlp_fst::Compose(unweighted, *read, &composed);
       nlp_fst::ShortestPath(composed, &path);
       nlp_fst::ShortestPath(*read, &path);

@@ -43,9 +43,9 @@ bool ClassifyGrm::Run(Utterance* utterance, bool diagnostics) const {
 bool ClassifyGrm::Classify(int first, Tokens* tokens, TextnormDiagnostics* diagnostics) const {
   for (int end = std::min(first + kMaxWindowForGlomming, tokens->size()); end > first; --end) {
     std::string chunk;
-    fst::StdVectorFst value;
+    nlp_fst::TextPath value;
     if (!MakeChunk(*tokens, first, end, &chunk) ||
-        !RewriteToBestPath(kRule, StringToFst(chunk), &value, diagnostics)) {
+        !RewriteText(kRule, nlp_fst::TextPath(chunk), &value, diagnostics)) {
       continue;
     }
     if (!ProtobufParser(value).ParseMessageFromFST(tokens->Mutable(first))) {

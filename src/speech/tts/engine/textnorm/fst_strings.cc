@@ -23,22 +23,10 @@ fst::StdVectorFst LabelsToFst(const std::vector<int>& labels) {
 }
 
 bool FstToString(const fst::StdFst& fst, FstSide side, std::string* text) {
-  fst::StdVectorFst path;
-  if (!nlp_fst::ShortestPath(fst, &path) || path.Start() == fst::kNoStateId) return false;
-  text->clear();
-  for (const int label : PathLabels(path, side)) *text += static_cast<char>(label);
+  nlp_fst::TextPath path;
+  if (!nlp_fst::ShortestPath(fst, &path)) return false;
+  *text = side == FstSide::kInput ? path.Input() : path.Output();
   return true;
-}
-
-std::vector<int> PathLabels(const fst::StdVectorFst& path, FstSide side) {
-  std::vector<int> labels;
-  for (int state = path.Start(); state != fst::kNoStateId && path.NumArcs(state) > 0;) {
-    const fst::StdArc arc = fst::ArcIterator<fst::StdVectorFst>(path, state).Value();
-    const int label = side == FstSide::kInput ? arc.ilabel : arc.olabel;
-    if (label != 0) labels.push_back(label);
-    state = arc.nextstate;
-  }
-  return labels;
 }
 
 }  // namespace speech::tts

@@ -19,9 +19,6 @@ fst::StdVectorFst LabelsToFst(const std::vector<int>& labels);
 enum class FstSide { kInput, kOutput };
 bool FstToString(const fst::StdFst& fst, FstSide side, std::string* text);
 
-// The labels of a single path, without epsilons; none if there is no path.
-std::vector<int> PathLabels(const fst::StdVectorFst& path, FstSide side);
-
 }  // namespace speech::tts
 
 #endif  // SPEECH_TTS_ENGINE_TEXTNORM_FST_STRINGS_H_

@@ -1,6 +1,5 @@
 #include "speech/tts/engine/textnorm/grm_algorithm.h"
 
-#include "nlp/fst/operations.h"
 #include "speech/portable/compat/logging.h"
 
 namespace speech::tts {
@@ -32,14 +31,13 @@ bool GrmAlgorithm::Rewrite(const std::string& rule, const fst::StdVectorFst& inp
   return accepted;
 }
 
-bool GrmAlgorithm::RewriteToBestPath(const std::string& rule, const fst::StdVectorFst& input,
-                                     fst::StdVectorFst* path,
-                                     TextnormDiagnostics* diagnostics) const {
-  fst::StdVectorFst output;
-  Rewrite(rule, input, "", "", &output, nullptr);
-  nlp_fst::ShortestPath(output, path);
-  LogFstRewrite(rule, input, FstSide::kOutput, *path, diagnostics);
-  return path->NumStates() > 0;
+bool GrmAlgorithm::RewriteText(const std::string& rule, const nlp_fst::TextPath& input,
+                               nlp_fst::TextPath* output, TextnormDiagnostics* diagnostics) const {
+  const bool accepted = grm_->RewriteText(rule, input, output);
+  if (diagnostics != nullptr) {
+    LogGrmRewrite(rule, input.Output(), output->Output(), accepted, diagnostics);
+  }
+  return accepted;
 }
 
 bool GrmAlgorithm::RewriteBytes(const std::string& rule, const std::string& input,

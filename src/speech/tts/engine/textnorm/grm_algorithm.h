@@ -54,10 +54,8 @@ class GrmAlgorithm {
   bool RewriteBytes(const std::string& rule, const std::string& input, const std::string& parens,
                     std::string* output, TextnormDiagnostics* diagnostics) const;
 
-  // The same for the text that a single path writes. The result is a single path from the first
-  // rule's text to the best result, in which ProtobufParser finds tokens.
-  bool RewriteToBestPath(const std::string& rule, const fst::StdVectorFst& input,
-                         fst::StdVectorFst* path, TextnormDiagnostics* diagnostics) const;
+  bool RewriteText(const std::string& rule, const nlp_fst::TextPath& input,
+                   nlp_fst::TextPath* output, TextnormDiagnostics* diagnostics) const;
 
   // The text of the best path. Logs it if there is none.
   static bool FstToString(const fst::StdFst& fst, std::string* text,

@@ -12,6 +12,7 @@
 
 namespace {
 
+using nlp_fst::TextPath;
 using speech::tts::FileResource;
 using speech::tts::FstSide;
 using speech::tts::GrmAlgorithm;
@@ -27,7 +28,7 @@ class Stage : public GrmAlgorithm {
   using GrmAlgorithm::FstToString;
   using GrmAlgorithm::RequireOptionalRule;
   using GrmAlgorithm::Rewrite;
-  using GrmAlgorithm::RewriteToBestPath;
+  using GrmAlgorithm::RewriteText;
 
   Stage(const std::string& name, const GrmManager* grm, const std::string& required_rule = "")
       : GrmAlgorithm(name, grm, required_rule) {}
@@ -102,14 +103,10 @@ TEST_F(GrmAlgorithmTest, NotesRefusedTexts) {
 
 // Of "A" and the cheaper "B", only "B" stays, together with the text that it was made from.
 TEST_F(GrmAlgorithmTest, KeepsTheBestPath) {
-  fst::StdVectorFst path;
-  std::string input, result;
-  EXPECT_TRUE(Stage("x", &grm_).RewriteToBestPath("CHOICE", StringToFst("ab"), &path, nullptr));
-  EXPECT_EQ(path.NumArcs(path.Start()), 1);
-  EXPECT_TRUE(Stage::FstToString(path, &input, FstSide::kInput));
-  EXPECT_TRUE(Stage::FstToString(path, &result));
-  EXPECT_EQ(input + " " + result, "ab B");
-  EXPECT_FALSE(Stage("x", &grm_).RewriteToBestPath("CHOICE", StringToFst("c"), &path, nullptr));
+  TextPath path;
+  EXPECT_TRUE(Stage("x", &grm_).RewriteText("CHOICE", TextPath("ab"), &path, nullptr));
+  EXPECT_EQ(path.Input() + " " + path.Output(), "ab B");
+  EXPECT_FALSE(Stage("x", &grm_).RewriteText("CHOICE", TextPath("c"), &path, nullptr));
 }
 
 TEST_F(GrmAlgorithmTest, ThreadsShareRulesThatLookAhead) {

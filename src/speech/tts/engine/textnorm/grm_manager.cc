@@ -23,6 +23,11 @@ std::unique_ptr<const fst::StdFst> Prepare(std::unique_ptr<const fst::StdFst> ru
   return sorted;
 }
 
+nlp_fst::TextRewriter MakeRewriter(const fst::StdFst& rule) {
+  const auto restored = nlp_fst::grm_utils::RestoreLabels(rule);
+  return nlp_fst::TextRewriter(restored == nullptr ? rule : *restored);
+}
+
 // The labels of all arcs, but for epsilon arcs.
 std::vector<std::pair<int, int>> ListLabels(const fst::StdFst& rule) {
   std::vector<std::pair<int, int>> labels;
@@ -88,13 +93,18 @@ bool MakeAssignmentsVector(const fst::StdFst& assignments, const nlp_fst::Bracke
 
 }  // namespace
 
+GrmManager::Rule::Rule(std::unique_ptr<const fst::StdFst> loaded)
+    : fst(Prepare(std::move(loaded))), rewriter(MakeRewriter(*fst)) {}
+
 bool GrmManager::LoadArchive(FileResource* file) {
   LOG(INFO) << "Loading FST archive from \"" << file->filename() << "\" ...";
   ResourceStreamBuffer buffer(file);
   std::istream stream(&buffer);
   decltype(rules_) rules;
   STTableStreamReader reader(&stream);
-  for (; !reader.Done(); reader.Next()) rules[reader.GetKey()] = Prepare(reader.ReleaseFst());
+  for (; !reader.Done(); reader.Next()) {
+    rules.insert_or_assign(reader.GetKey(), Rule(reader.ReleaseFst()));
+  }
   if (reader.Error()) {
     LOG(ERROR) << "Failed to open FAR from \"" << file->filename() << "\"!";
     return false;
@@ -104,48 +114,58 @@ bool GrmManager::LoadArchive(FileResource* file) {
 }
 
 void GrmManager::AddFst(const std::string& name, std::unique_ptr<const fst::StdFst> rule) {
-  rules_[name] = Prepare(std::move(rule));
+  rules_.insert_or_assign(name, Rule(std::move(rule)));
 }
 
 const fst::StdFst* GrmManager::GetFst(const std::string& name) const {
   const auto rule = rules_.find(name);
-  return rule == rules_.end() ? nullptr : rule->second.get();
+  return rule == rules_.end() ? nullptr : rule->second.fst.get();
 }
 
-const fst::StdFst* GrmManager::FindRule(const char* kind, const std::string& name) const {
-  const fst::StdFst* rule = GetFst(name);
-  if (rule == nullptr) LOG(ERROR) << kind << name << " not found.";
-  return rule;
+const GrmManager::Rule* GrmManager::FindRule(const char* kind, const std::string& name) const {
+  const auto rule = rules_.find(name);
+  if (rule != rules_.end()) return &rule->second;
+  LOG(ERROR) << kind << name << " not found.";
+  return nullptr;
 }
 
 bool GrmManager::Rewrite(const std::string& rule, const fst::StdVectorFst& input,
                          fst::StdVectorFst* output, const std::string& parens,
                          const std::string& assignments) const {
   output->DeleteStates();
-  const fst::StdFst* rule_fst = FindRule("Rule ", rule);
-  if (rule_fst == nullptr) return false;
+  const Rule* const found = FindRule("Rule ", rule);
+  if (found == nullptr) return false;
   nlp_fst::Brackets brackets;
   if (!parens.empty()) {
-    const fst::StdFst* parens_fst = FindRule("PDT parentheses rule ", parens);
-    if (parens_fst == nullptr || !MakeParensPairVector(*parens_fst, &brackets)) return false;
+    const Rule* const pairs = FindRule("PDT parentheses rule ", parens);
+    if (pairs == nullptr || !MakeParensPairVector(*pairs->fst, &brackets)) return false;
   }
   std::vector<int> stacks;
   if (!assignments.empty()) {
-    const fst::StdFst* assignments_fst = FindRule("MPDT assignments rule ", assignments);
-    if (assignments_fst == nullptr || !MakeAssignmentsVector(*assignments_fst, brackets, &stacks)) {
+    const Rule* const stack_of = FindRule("MPDT assignments rule ", assignments);
+    if (stack_of == nullptr || !MakeAssignmentsVector(*stack_of->fst, brackets, &stacks)) {
       return false;
     }
   }
   bool success;
   if (parens.empty()) {
     fst::StdVectorFst relabeled = input;  // shares the arcs unless the rule looks ahead
-    nlp_fst::grm_utils::RelabelKnownLookAheadFstTypes(*rule_fst, &relabeled);
-    success = nlp_fst::Compose(relabeled, *rule_fst, output);
+    nlp_fst::grm_utils::RelabelKnownLookAheadFstTypes(*found->fst, &relabeled);
+    success = nlp_fst::Compose(relabeled, *found->fst, output);
   } else {
-    success = nlp_fst::ComposePushdown(input, *rule_fst, brackets, stacks, output);
+    success = nlp_fst::ComposePushdown(input, *found->fst, brackets, stacks, output);
   }
   if (!success) LOG(ERROR) << "Failed to apply rule " << rule << ".";
   return success && output->NumStates() > 0;
+}
+
+bool GrmManager::RewriteText(const std::string& rule, const nlp_fst::TextPath& input,
+                             nlp_fst::TextPath* output) const {
+  const Rule* const found = FindRule("Rule ", rule);
+  if (found != nullptr && found->rewriter.ok()) return found->rewriter.Rewrite(input, output);
+  fst::StdVectorFst rewritten;
+  if (found != nullptr) Rewrite(rule, input.ToFst(), &rewritten);
+  return nlp_fst::ShortestPath(rewritten, output);
 }
 
 bool GrmManager::RewriteBytes(const std::string& rule, const fst::StdVectorFst& input,
@@ -159,7 +179,13 @@ bool GrmManager::RewriteBytes(const std::string& rule, const fst::StdVectorFst& 
 bool GrmManager::RewriteBytes(const std::string& rule, const std::string& input,
                               std::string* output, const std::string& parens,
                               const std::string& assignments) const {
-  return RewriteBytes(rule, StringToFst(input), output, parens, assignments);
+  if (!parens.empty() || !assignments.empty()) {
+    return RewriteBytes(rule, StringToFst(input), output, parens, assignments);
+  }
+  nlp_fst::TextPath path;
+  if (!RewriteText(rule, nlp_fst::TextPath(input), &path)) return false;
+  *output = path.Output();
+  return true;
 }
 
 }  // namespace speech::tts

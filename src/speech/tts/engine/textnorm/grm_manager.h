@@ -18,6 +18,7 @@
 #include <string>
 
 #include "nlp/fst/openfst.h"
+#include "nlp/fst/text_rewriter.h"
 #include "speech/tts/engine/file_resource.h"
 
 namespace speech::tts {
@@ -40,17 +41,29 @@ class GrmManager {
   bool Rewrite(const std::string& rule, const fst::StdVectorFst& input, fst::StdVectorFst* output,
                const std::string& parens = "", const std::string& assignments = "") const;
 
-  // The same, but gives the text of the lowest cost.
+  // The same for what a single path writes. The result leads from what that path reads to the text
+  // of the lowest cost. Much faster, and in little memory.
+  bool RewriteText(const std::string& rule, const nlp_fst::TextPath& input,
+                   nlp_fst::TextPath* output) const;
+
+  // These give the text of the lowest cost alone.
   bool RewriteBytes(const std::string& rule, const fst::StdVectorFst& input, std::string* output,
                     const std::string& parens = "", const std::string& assignments = "") const;
   bool RewriteBytes(const std::string& rule, const std::string& input, std::string* output,
                     const std::string& parens = "", const std::string& assignments = "") const;
 
  private:
-  // Logs a missing rule.
-  const fst::StdFst* FindRule(const char* kind, const std::string& name) const;
+  struct Rule {
+    explicit Rule(std::unique_ptr<const fst::StdFst> loaded);
 
-  std::map<std::string, std::unique_ptr<const fst::StdFst>> rules_;
+    std::unique_ptr<const fst::StdFst> fst;
+    nlp_fst::TextRewriter rewriter;
+  };
+
+  // Logs a missing rule.
+  const Rule* FindRule(const char* kind, const std::string& name) const;
+
+  std::map<std::string, Rule> rules_;
 };
 
 }  // namespace speech::tts

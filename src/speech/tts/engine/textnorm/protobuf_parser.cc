@@ -83,17 +83,13 @@ bool RecordFieldOrder(const std::vector<std::string>& labels, Message* message) 
 
 }  // namespace
 
-ProtobufParser::ProtobufParser(const fst::StdFst& path) {
-  for (int state = path.Start(); state != fst::kNoStateId;) {
-    const fst::ArcIterator<fst::StdFst> arcs(path, state);
-    if (arcs.Done()) break;
-    const fst::StdArc& arc = arcs.Value();
+ProtobufParser::ProtobufParser(const nlp_fst::TextPath& path) {
+  for (const nlp_fst::TextPath::Arc& arc : path.arcs) {
     if (arc.olabel != 0) {
       text_ += static_cast<char>(arc.olabel);
       consumed_.push_back(input_.size());
     }
     if (arc.ilabel != 0) input_ += static_cast<char>(arc.ilabel);
-    state = arc.nextstate;
   }
   consumed_.push_back(input_.size());
 }

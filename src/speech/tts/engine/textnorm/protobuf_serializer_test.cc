@@ -168,7 +168,7 @@ TEST(ProtobufSerializer, TheParserReadsWhatAGrammarKeeps) {
       const char* text :
       {R"(date { day: "4" month: "july" year: "1984" } name: "\303\244 b")",
        R"(money { amount { integer_part: "5" negative: true } quantity: 1000 currency: "usd" })"}) {
-    fst::StdVectorFst path;
+    nlp_fst::TextPath path;
     ASSERT_TRUE(nlp_fst::ShortestPath(Serialize(text, 1 + 128), &path));
     Token token;
     EXPECT_TRUE(speech::tts::ProtobufParser(path).ParseMessageFromFST(&token));

@@ -1,6 +1,7 @@
-// What stages do most: they rewrite a sentence by a tokenizer, as a plain rule and as one that
-// looks ahead; serialize messages in all forms, against their plain text alone; and find the
-// letters to spell out in a word, against making its abstract form alone.
+// What stages do most: they find the tokens of a page in one pass, against composing it with the
+// grammar, as a plain rule and as one that looks ahead; serialize messages in all forms, against
+// their plain text alone; and find the letters to spell out in a word, against making its abstract
+// form alone.
 
 #include <benchmark/benchmark.h>
 #include <unistd.h>
@@ -34,7 +35,7 @@ using speech::tts::StringToFst;
 using speech::tts::Token;
 
 // Begins to write each kind of token before it knows which one it reads.
-constexpr char kTokenizer[] = R"(((
+constexpr char kTokenizer[] = R"((<1> (
     '':'tokens { name: "' [A-Za-z']+ '':'" } '
   | '':'tokens { cardinal { integer: "' [0-9]+ '':'" } } '
   | '':'tokens { decimal { integer_part: "' [0-9]+ '.':'" fractional_part: "' [0-9]+ '':'" } } '
@@ -44,8 +45,14 @@ constexpr char kTokenizer[] = R"(((
   | '':'tokens { name: "' [.,;!?] '':'" type: PUNCT } '
   ) (' ':'')*)+)";
 
-constexpr char kSentence[] =
-    "Please call 555-0123 before 10:30, or pay $250 for the 3 tickets and 7.5 percent on top.";
+// 2,000 characters.
+std::string Page() {
+  std::string text;
+  for (int i = 0; i < 25; ++i) {
+    text += "Please call 555-0123 before 10:30, or pay $250 for the tickets and 7.5 percent. ";
+  }
+  return text;
+}
 
 GrmManager Grammar(const std::string& name, const std::string& rule, const char* type) {
   GrmManager grm;
@@ -56,18 +63,28 @@ GrmManager Grammar(const std::string& name, const std::string& rule, const char*
   return grm;
 }
 
-void Rewrite(benchmark::State& state, const char* type) {
+void Compose(benchmark::State& state, const char* type) {
   const GrmManager grm = Grammar("TOKENIZE", kTokenizer, type);
+  const fst::StdVectorFst page = StringToFst(Page());
   std::string tokens;
   for (auto _ : state) {
-    if (!grm.RewriteBytes("TOKENIZE", kSentence, &tokens)) state.SkipWithError("refused");
+    if (!grm.RewriteBytes("TOKENIZE", page, &tokens)) state.SkipWithError("refused");
   }
-  state.SetBytesProcessed(state.iterations() * (sizeof(kSentence) - 1));
 }
-BENCHMARK_CAPTURE(Rewrite, , "vector")->Name("rewrite/baseline");
-BENCHMARK_CAPTURE(Rewrite, ,
+BENCHMARK_CAPTURE(Compose, , "vector")->Name("tokenize_page/baseline");
+BENCHMARK_CAPTURE(Compose, ,
                   "compact_low_order_label_densifying_1124_shrunk_array_ilabel_lookahead")
-    ->Name("rewrite/look_ahead");
+    ->Name("tokenize_page/look_ahead");
+
+void Tokenize(benchmark::State& state) {
+  const GrmManager grm = Grammar("TOKENIZE", kTokenizer, "vector");
+  const std::string page = Page();
+  std::string tokens;
+  for (auto _ : state) {
+    if (!grm.RewriteBytes("TOKENIZE", page, &tokens)) state.SkipWithError("refused");
+  }
+}
+BENCHMARK(Tokenize)->Name("tokenize_page/one_pass");
 
 Token Date() {
   Token token;

@@ -96,10 +96,10 @@ bool TokenizeAndClassifyGrm::ProcessSay(const Say& say, Utterance* utterance,
 bool TokenizeAndClassifyGrm::TokenizeText(const std::string& text, Utterance* utterance,
                                           TextnormDiagnostics* diagnostics) const {
   if (text.empty()) return true;
-  fst::StdVectorFst path = StringToFst(text);
+  nlp_fst::TextPath path(text);
   for (const std::string& rule : rules_) {
-    fst::StdVectorFst result;
-    if (!RewriteToBestPath(rule, path, &result, diagnostics)) {
+    nlp_fst::TextPath result;
+    if (!RewriteText(rule, path, &result, diagnostics)) {
       LOG(ERROR) << "Failed to tokenize input: [" << text << "]";
       return false;
     }

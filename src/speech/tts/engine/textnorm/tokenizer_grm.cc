@@ -67,8 +67,8 @@ bool TokenizerGrm::Run(Utterance* utterance, bool diagnostics) const {
 bool TokenizerGrm::TokenizeText(const std::vector<japanese::InputText>& inputs,
                                 Utterance* utterance, TextnormDiagnostics* diagnostics) const {
   for (const japanese::InputText& input : inputs) {
-    fst::StdVectorFst path;
-    if (!RewriteToBestPath(kFstName, StringToFst(input.text()), &path, diagnostics)) {
+    nlp_fst::TextPath path;
+    if (!RewriteText(kFstName, nlp_fst::TextPath(input.text()), &path, diagnostics)) {
       LOG(ERROR) << "Failed to tokenize input: [" << input.text() << "]";
       return false;
     }

@@ -59,11 +59,11 @@ bool G2pFstDecoder::Load(FileResource* file, const Phonology& phonology) {
 
 std::vector<std::string> G2pFstDecoder::Decode(const std::string& spelling) const {
   const fst::StdVectorFst graphemes = LabelsToFst(GraphemeLabels(spelling));
-  fst::StdVectorFst path;
+  nlp_fst::TextPath path;
   std::vector<std::string> phonemes;
   if (!nlp_fst::ShortestPathThrough({&graphemes, fst_.get(), &phonotactics_}, &path)) return {};
-  for (const int label : PathLabels(path, FstSide::kOutput)) {
-    phonemes.push_back(fst_->OutputSymbols()->Find(label));
+  for (const auto& arc : path.arcs) {
+    if (arc.olabel != 0) phonemes.push_back(fst_->OutputSymbols()->Find(arc.olabel));
   }
   return phonemes;
 }

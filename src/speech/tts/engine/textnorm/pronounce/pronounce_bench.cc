@@ -62,7 +62,8 @@ fst::StdVectorFst Letters() {
 template <bool whole>
 void ReadWord(benchmark::State& state) {
   const fst::StdVectorFst letters = Letters();
-  fst::StdVectorFst phonotactics, path;
+  fst::StdVectorFst phonotactics;
+  nlp_fst::TextPath path;
   PhonotacticGrammarCompiler(&BenchPhonology(), letters.OutputSymbols(), &phonotactics).Compile();
   std::vector<int> labels;
   for (const char letter : std::string("transducer")) labels.push_back(letter - 'a' + 1);

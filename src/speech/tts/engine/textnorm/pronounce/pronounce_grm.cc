@@ -5,6 +5,7 @@
 
 #include "base/strings/ascii.h"
 #include "base/strings/strcat.h"
+#include "nlp/fst/operations.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/textnorm/protobuf_parser.h"
 #include "speech/tts/engine/textnorm/protobuf_serializer.h"
@@ -162,18 +163,18 @@ void PronounceGrm::ChangeInContext(PronUtterance* pronunciations) const {
 template <typename Message>
 bool PronounceGrm::ApplyRule(const char* rule, Message* message) const {
   VLOG(1) << rule << ": Input " << PrintToString(*message, true, true);
-  fst::StdVectorFst texts, path;
+  fst::StdVectorFst texts, rewritten;
+  nlp_fst::TextPath path;
   ProtobufSerializer(0).SerializeToFst(*message, &texts);
-  if (!RewriteToBestPath(rule, texts, &path, nullptr)) {
+  if (!Rewrite(rule, texts, "", "", &rewritten, nullptr) ||
+      !nlp_fst::ShortestPath(rewritten, &path)) {
     LOG(WARNING) << "Failed to apply rule " << rule
                  << " to input: " << PrintToString(*message, true, true);
     return false;
   }
   Message result;
   if (!ProtobufParser(path).ParseMessageFromFST(&result)) {
-    std::string text;
-    FstToString(path, &text);
-    LOG(WARNING) << "Failed to parse " << text << " resulted by " << rule
+    LOG(WARNING) << "Failed to parse " << path.Output() << " resulted by " << rule
                  << " to the protocol buffer message";
     return false;
   }
