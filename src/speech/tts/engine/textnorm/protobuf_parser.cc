@@ -6,6 +6,7 @@
 #include "base/strings/ascii.h"
 #include "base/strings/numbers.h"
 #include "speech/portable/compat/logging.h"
+#include "speech/portable/i18n/utf8_utils.h"
 #include "speech/tts/engine/utterance/linguistic_structure_helper.h"
 
 namespace speech::tts {
@@ -173,7 +174,7 @@ bool ProtobufParser::ConsumeLabel(std::string* label) {
   if (position_ < text_.size()) {
     if (label->empty() && text_[position_] == '}') {
       *label = "}";
-      ++position_;
+      last_brace_ = position_++;
     } else if (text_[position_] == ':') {
       ++position_;
     }
@@ -220,26 +221,26 @@ bool ProtobufParser::ParseQuotedFieldValue(bool ignore_backslashes, std::string*
   return ParseQuotedFieldValue(true, value);
 }
 
-// Where the input of the token that is being read begins.
-size_t ProtobufParser::TokenStart() const {
-  size_t start = token_start_;
-  while (start < consumed_[position_] && input_[start] == ' ') ++start;
+size_t ProtobufParser::SkipSpaces(size_t start, size_t end) const {
+  while (start < end && input_[start] == ' ') ++start;
   return start;
 }
 
 void ProtobufParser::FixLookahead(Utterance* utterance) {
-  const size_t start = TokenStart();
-  if (last_input_.empty() || last_input_.end() != input_.data() + start) return;
-  Token* last = &*utterance->mutable_linguistic()->mutable_tokens()->rbegin();
-  const StringPiece kept = WithoutSpacesAtEnd(last_input_.substr(0, last_input_.size() - 1));
-  if (last_input_ == last->name()) last->set_name(kept.ToString());
-  last->set_end_index(last->start_index() + kept.size() - 1);
-  token_start_ = start - 1;
+  const size_t next_start = SkipSpaces(token_start_, consumed_[position_]);
+  if (last_input_.empty() || last_input_.end() != input_.data() + next_start) return;
+  Token* const last = &*utterance->mutable_linguistic()->mutable_tokens()->rbegin();
+  const char* const last_character =
+      Utf8Utils::BackUpOneUTF8Character(last_input_.begin(), last_input_.end());
+  const StringPiece before(last_input_.begin(), last_character - last_input_.begin());
+  if (before.empty() || before != last->name()) return;
+  last->set_end_index(last->start_index() + before.size() - 1);
+  token_start_ = last_character - input_.data();
 }
 
 void ProtobufParser::UpdateTokenIndices(bool mark_semiotic, Token* token) {
-  const size_t start = TokenStart();
-  const size_t end = consumed_[position_];
+  const size_t end = consumed_[last_brace_];
+  const size_t start = SkipSpaces(token_start_, end);
   last_input_ = WithoutSpacesAtEnd(StringPiece(input_).substr(start, end - start));
   token->set_start_index(start);
   token->set_end_index(start + last_input_.size() - 1);

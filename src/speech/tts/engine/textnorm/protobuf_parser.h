@@ -32,11 +32,13 @@ class ProtobufParser {
   ProtobufParser& operator=(const ProtobufParser&) = delete;
 
   // Appends a token for each "tokens { ... }". A token covers the input that was consumed
-  // since the one before, without the spaces around it, and that is its name unless the
-  // grammar gave it one. `mark_semiotic` gives such tokens the type SEMIOTIC_CLASS.
+  // between the end of the one before and its own right brace, without the spaces around it,
+  // and that is its name unless the grammar gave it one. `mark_semiotic` gives such tokens the
+  // type SEMIOTIC_CLASS.
   //
-  // A grammar that looks ahead writes a token's end one byte late. `fix_lookahead` gives that
-  // byte back to the next token if no space lies between the two.
+  // A grammar that looks ahead may write a token's end after it has read one more character,
+  // which the name then lacks. `fix_lookahead` gives that character to the next token if no
+  // space lies between the two.
   bool ParseTokensFromFST(Utterance* utterance, bool mark_semiotic, bool fix_lookahead);
 
   // Reads the fields of a message of any type.
@@ -52,7 +54,7 @@ class ProtobufParser {
 
   void FixLookahead(Utterance* utterance);
   void UpdateTokenIndices(bool mark_semiotic, Token* token);
-  size_t TokenStart() const;
+  size_t SkipSpaces(size_t start, size_t end) const;
 
   std::string text_;   // the output
   std::string input_;  // what it was made from
@@ -60,6 +62,7 @@ class ProtobufParser {
   std::vector<size_t> consumed_;
 
   size_t position_ = 0;     // in the text
+  size_t last_brace_ = 0;   // the last right brace in the text
   size_t token_start_ = 0;  // in the input: where the last token ended
   StringPiece last_input_;  // what the last token covers
 };

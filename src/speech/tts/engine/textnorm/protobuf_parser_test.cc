@@ -51,12 +51,13 @@ TEST(ProtobufParser, TokensCoverTheInputThatTheyWereMadeFrom) {
       {R"('':'tokens { name: "' 'Hello' '':'" } ' '.':'' '':'tokens { name: "." }')",
        {"Hello 0-4", ". 5-5"}},
       {R"('':'tokens { name: "' 'Hello' '':'" } ' '':'tokens { name: "."' '.':'' '':' }')",
-       {"Hell 0-3", ". 4-5"}},
+       {"Hello 0-4", ". 5-5"}},
       {R"('':'tokens { name: "' 'a' '':'" } ' ' .':'' '':'tokens { name: "." }')",
        {"a 0-0", ". 2-2"}},
-      // A name that isn't the input stays when the token loses a byte.
       {R"('ab':'' '':'tokens { name: "x" } tokens { name: "y" ' 'c':'' '':'}')",
-       {"x 0-0", "y 1-2"}},
+       {"x 0-1", "y 2-2"}},
+      // A grammar that looks ahead reads a character before it ends the token in front of it.
+      {R"('':'tokens { name: "hé' 'hé№':'' '':'" } tokens { name: "№" }')", {"hé 0-2", "№ 3-5"}},
       // Without a name, a token is a typed value with the name that the text gives it.
       {R"('':'tokens { cardinal { integer: "' ' 12' '':'" } } ' ' ':'' '':'tokens { verbatim: "' 'x' '':'" }')",
        {"12 1-2 value", "x 4-4 value"}},

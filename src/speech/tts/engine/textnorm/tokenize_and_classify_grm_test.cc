@@ -65,13 +65,13 @@ class TokenizeAndClassifyGrmTest : public testing::Test {
 };
 
 TEST_F(TokenizeAndClassifyGrmTest, CutsTextsAndLooksWordsUp) {
-  EXPECT_EQ(Run("say { text: 'Grey cats  read 12 xyz.' }"),
+  EXPECT_EQ(Run("say { text: 'Grey cats  read12 xyz.' }"),
             "0 0-3 name: \"Grey\" type: WORD wordid: \"grey\" spelling: \"grey\"\n"
             "0 5-8 name: \"cats\" type: WORD wordid: \"cats\" spelling: \"cats\"\n"
             "0 11-14 name: \"read\" type: HOMOGRAPH spelling: \"read\"\n"
-            "0 16-17 name: \"12\" type: SEMIOTIC_CLASS cardinal { integer: \"12\" }\n"
-            "0 19-21 name: \"xyz\" type: EXL spelling: \"xyz\"\n"
-            "0 22-22 name: \".\" type: PUNCT pause_length: PAUSE_LONG\n");
+            "0 15-16 name: \"12\" type: SEMIOTIC_CLASS cardinal { integer: \"12\" }\n"
+            "0 18-20 name: \"xyz\" type: EXL spelling: \"xyz\"\n"
+            "0 21-21 name: \".\" type: PUNCT pause_length: PAUSE_LONG\n");
   EXPECT_EQ(Run("say { text: '' }"), "");
 }
 
