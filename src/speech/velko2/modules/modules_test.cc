@@ -79,9 +79,6 @@ TEST(Modules, KeepTheirOwnRules) {
     const tts::GrmAlgorithm& stage;
     const char *module, *utterance, *by_stage, *by_module;
   } kCases[] = {
-      // Letters before a text may be a word.
-      {tokenize, "tokenize_and_classify_brisalt",
-       "sentence { say { letters: 'CATS' } say { text: 'one' } }", "cats one", "CATS one"},
       // A word that only the request knows may have a variant.
       {tokenize, "tokenize_and_classify_brisalt",
        "sentence { entry { id: 'mine' p { id: 'en-US.0' v: 'm ai1 n' } c: '' }"

@@ -86,8 +86,7 @@ bool TokenizeAndClassifyGrm::ProcessSay(const Say& say, Utterance* utterance,
   // To the grammar an address is a text, too: that of its message.
   const std::string text =
       say.has_text() ? say.text() : "address { " + PrintToString(say.address(), true, false) + " }";
-  // A pipeline also looks at letters again that the request has before the text.
-  const int first = rule_set_ == RuleSet::kPipeline ? 0 : structure.structure().tokens_size();
+  const int first = structure.structure().tokens_size();
   if (!TokenizeText(text, utterance, diagnostics)) return false;
   SetTokenTypes(first, structure.mutable_structure());
   return true;

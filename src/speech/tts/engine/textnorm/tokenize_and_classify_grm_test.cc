@@ -79,6 +79,10 @@ TEST_F(TokenizeAndClassifyGrmTest, ReadsLettersAsAWordIfTheyMakeOne) {
   EXPECT_EQ(Run("say { text: 'T.H.E. U.S.' }"),
             "0 0-5 name: \"THE\" type: WORD wordid: \"the\" spelling: \"the\"\n"
             "0 7-10 name: \"U.S.\" type: SEMIOTIC_CLASS letters: \"US\"\n");
+  // Those that the request asks for stay letters, also before a text.
+  EXPECT_EQ(Run("say { letters: 'THE' } say { text: 'red' }"),
+            "0 type: SEMIOTIC_CLASS letters: \"THE\"\n"
+            "1 0-2 name: \"red\" type: WORD wordid: \"red\" spelling: \"red\"\n");
 }
 
 // The first rule joins two words, and the positions still are those of the original text.
