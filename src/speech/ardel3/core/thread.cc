@@ -7,6 +7,16 @@
 
 namespace ardel {
 
+bool SucceedsSafely(const std::function<bool()>& work) {
+  bool succeeded = false;
+  const Res status = RunSafely([&] {
+    succeeded = work();
+    return Res();
+  });
+  if (!status.ok()) LOG(ERROR) << status.message();
+  return status.ok() && succeeded;
+}
+
 Res Thread::Start() {
   joinable_ = true;  // not after the creation: the new thread may look at it
   const int error = pthread_create(&thread_, nullptr, RunThread, this);

@@ -7,6 +7,7 @@
 
 #include <atomic>
 #include <exception>
+#include <functional>
 
 #include "base/status.h"
 #include "speech/ardel3/core/object.h"
@@ -27,6 +28,9 @@ Res RunSafely(const Work& work) {
     return Res(GENERIC_STREAM_FAILURE, "unknown exception");
   }
 }
+
+// The same for work that tells whether it succeeded. What it throws is logged, and a failure.
+bool SucceedsSafely(const std::function<bool()>& work);
 
 class Runnable : public Object {
  public:

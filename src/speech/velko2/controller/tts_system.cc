@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "speech/ardel3/core/object_registry.h"
+#include "speech/ardel3/core/thread.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/utterance/utterance_converter.h"
 #include "speech/velko/engine/common/core/string_utils.h"
@@ -86,6 +87,10 @@ bool TTSSystem::Run(Utterance* utterance) const {
     LOG_ERROR("The module chain is not set up.");
     return false;
   }
+  return ardel::SucceedsSafely([&] { return RunModules(utterance); });
+}
+
+bool TTSSystem::RunModules(Utterance* utterance) const {
   utterance->PopulateUserLexicon(phonology());
   // Converted only where a module works on the other form than the one before it.
   tts::Utterance newer;
@@ -109,7 +114,8 @@ bool TTSSystem::Run(Utterance* utterance) const {
 
 bool TTSSystem::RunModule(const std::string& name, Utterance* utterance) const {
   const TTSModule* const module = Module(name);
-  return module != nullptr && utterance != nullptr && module->Run(utterance);
+  return module != nullptr && utterance != nullptr &&
+         ardel::SucceedsSafely([&] { return module->Run(utterance); });
 }
 
 const TTSModule* TTSSystem::Module(const std::string& name) const {

@@ -77,6 +77,8 @@ class TTSSystem {
   std::string PrintDebug(const Utterance& utterance) const;
 
  private:
+  bool RunModules(Utterance* utterance) const;
+
   using ModuleMap = std::map<std::string, std::unique_ptr<TTSModule>>;
 
   const FileResourceFactoryBase& files_;

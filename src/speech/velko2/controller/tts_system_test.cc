@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <new>
 #include <utility>
 
 #include "base/strings/strcat.h"
@@ -31,6 +32,13 @@ class RemoveLastWordModule : public TTSModule {
 const ardel::ClassRegisterer kRemoveLastWord("remove_last_word", [] {
   return std::unique_ptr<ardel::Object>(new RemoveLastWordModule);
 });
+
+class ThrowModule : public TTSModule {
+  using TTSModule::Run;
+  bool Run(Utterance*) const override { throw std::bad_alloc(); }
+};
+const ardel::ClassRegisterer kThrow("throw",
+                                    [] { return std::unique_ptr<ardel::Object>(new ThrowModule); });
 
 std::string Print(const Utterance& utterance) {
   EXPECT_TRUE(utterance.CheckIntegrity());
@@ -63,6 +71,8 @@ TEST(TTSSystem, DoesWhatItsProjectSays) {
             "sil[sil] hello[h e0 . l o1] read_now[r i1 d] one[w a1 n] two[t u1] one[w a1 n] "
             "the[d i1] bat[b a1 t] sil[sil]");
 
+  project.file.set("modules", "throw");
+  EXPECT_EQ(Speak(project.file), "ERROR: std::bad_alloc\n");
   project.file.set("modules", "tokenize_and_classify_brisalt rewrite_simple");
   EXPECT_THAT(Speak(project.file),
               HasSubstr("Failed to tokenize input: [hello read 12 & the bat]"));

@@ -7,21 +7,6 @@
 #include "speech/tts/engine/pipeline/core/data_source.h"
 
 namespace speech::tts {
-namespace {
-
-// Whether a request's work succeeds. It fails if it throws, as it does when memory runs out.
-template <typename Work>
-bool Succeeds(const Work& work) {
-  bool succeeded = false;
-  const Res status = ardel::RunSafely([&] {
-    succeeded = work();
-    return Res();
-  });
-  if (!status.ok()) LOG(ERROR) << status.message();
-  return status.ok() && succeeded;
-}
-
-}  // namespace
 
 bool TtsController::Init(const ardel::PipelineDef& definition, const std::string& data_dir) {
   // Once the first runner has accepted a definition, requests may be using the resources: it
@@ -65,7 +50,7 @@ bool TtsController::Init(FileResource* file, const std::string& data_dir) {
 std::unique_ptr<TtsController::State> TtsController::SyncSetupBuffered(
     const Sentence& sentence, const SessionParams& session_params) const {
   std::unique_ptr<State> state;
-  const bool is_ready = Succeeds([&] {
+  const bool is_ready = ardel::SucceedsSafely([&] {
     state = std::make_unique<State>();
     if (!state->runner_.InitFromProto(&definition_, resources_.get())) {
       LOG(ERROR) << "Failed to initialize pipeline!";
@@ -92,7 +77,7 @@ ReadStatus TtsController::SyncReadBuffered(State* state, TtsControllerEvent* eve
     return READ_STATUS_ERROR;
   }
   ReadStatus status = READ_STATUS_ERROR;
-  const bool is_read = Succeeds([&] {
+  const bool is_read = ardel::SucceedsSafely([&] {
     status = state->runner_.Read(event);
     return status != READ_STATUS_ERROR;
   });
@@ -116,7 +101,8 @@ ReadStatus TtsController::SyncReadBuffered(State* state, TtsControllerEvent* eve
 
 bool TtsController::SyncRun(const Sentence& sentence, const SessionParams& session_params,
                             TtsControllerEvent* out) const {
-  if (Succeeds([&] { return sync_runner_.Run(sentence, session_params, out); })) return true;
+  if (ardel::SucceedsSafely([&] { return sync_runner_.Run(sentence, session_params, out); }))
+    return true;
   out->set_read_status(READ_STATUS_ERROR);
   out->set_event_type(TTS_EVENT_SIGNAL);
   return false;
