@@ -5,7 +5,7 @@
 
 #include "base/testing/captured_log.h"
 #include "nlp/fst/operations.h"
-#include "speech/tts/engine/textnorm/testing/grammar_rules.h"
+#include "speech/tts/engine/voice/grammar_rules.h"
 
 namespace {
 
@@ -44,7 +44,7 @@ TEST(ProtobufParser, TokensCoverTheInputThatTheyWereMadeFrom) {
     const char* path;
     std::vector<std::string> tokens;
   } kCases[] = {
-      {"", {}},
+      {"''", {}},
       {R"('':'tokens { name: "' 'ab' '':'" } ' ' ':'' '':'tokens { name: "' 'cd' '':'" }')",
        {"ab 0-1", "cd 3-4"}},
       // The punctuation is read before its token is written, and after that.

@@ -16,9 +16,9 @@
 #include "speech/tts/engine/textnorm/grm_manager.h"
 #include "speech/tts/engine/textnorm/linear_lseq_ranker.h"
 #include "speech/tts/engine/textnorm/protobuf_serializer.h"
-#include "speech/tts/engine/textnorm/testing/grammar_rules.h"
 #include "speech/tts/engine/textnorm/testing/lseq_model.h"
 #include "speech/tts/engine/utterance/token.pb.h"
+#include "speech/tts/engine/voice/grammar_rules.h"
 
 namespace {
 

@@ -19,7 +19,7 @@
 #include "speech/lstm/testing/test_models.h"
 #include "speech/tts/engine/phonology/lexicon/binary_lexicon.h"
 #include "speech/tts/engine/simple_file_resource.h"
-#include "speech/tts/engine/textnorm/testing/grammar_rules.h"
+#include "speech/tts/engine/voice/grammar_rules.h"
 #include "speech/tts/engine/utterance/features.pb.h"
 #include "speech/tts/engine/voice/phones.h"
 #include "speech/tts/engine/voice/require.h"

@@ -1,0 +1,252 @@
+#include "speech/tts/engine/voice/grammar_rules.h"
+
+#include <algorithm>
+#include <bitset>
+#include <cstdint>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <memory>
+
+#include "base/strings/ascii.h"
+#include "base/strings/numbers.h"
+#include "nlp/fst/operations.h"
+#include "speech/tts/engine/voice/require.h"
+
+namespace {
+
+using Grammar = std::map<std::string, fst::StdVectorFst>;
+
+// The same transducer with fewer states. Labels and costs of an arc stay together.
+fst::StdVectorFst Minimized(fst::StdVectorFst rule) {
+  fst::RmEpsilon(&rule);
+  fst::EncodeMapper<fst::StdArc> arcs(fst::kEncodeLabels | fst::kEncodeWeights, fst::ENCODE);
+  fst::Encode(&rule, &arcs);
+  fst::StdVectorFst result;
+  nlp_fst::Minimize(rule, &result);
+  fst::Decode(&result, arcs);
+  fst::RmEpsilon(&result);  // encoded costs of final states
+  fst::ArcSort(&result, fst::StdILabelCompare());
+  return result;
+}
+
+// Most functions compile a part of a rule from one state on, and return the state that it ends in.
+class RuleCompiler {
+ public:
+  explicit RuleCompiler(const std::string& text) : text_(text), next_(text_.c_str()) {}
+
+  fst::StdVectorFst CompileRule() {
+    const fst::StdVectorFst rule = Rule();
+    if (*next_ != '\0') Fail("the end", next_);
+    return rule;
+  }
+
+  Grammar CompileGrammar() {
+    Grammar grammar;
+    while (SkipSpaces(), *next_ != '\0') {
+      const std::string name = Name();
+      if (rules_.count(name) > 0) Fail("another name before", next_);
+      Expect('=');
+      const fst::StdVectorFst rule = Minimized(Rule());
+      Expect(';');
+      rules_[name] = rule;
+      if (ascii_isupper(name[0])) grammar[name] = rule;
+    }
+    return grammar;
+  }
+
+ private:
+  fst::StdVectorFst Rule() {
+    fst_.DeleteStates();
+    fst_.SetStart(fst_.AddState());
+    fst_.SetFinal(Alternatives(0), 0);
+    return fst_;
+  }
+
+  int AddArc(int from, int ilabel, int olabel, float cost, int to) {
+    fst_.AddArc(from, fst::StdArc(ilabel, olabel, cost, to));
+    return to;
+  }
+  int AddArc(int from, int ilabel, int olabel, float cost = 0) {
+    return AddArc(from, ilabel, olabel, cost, fst_.AddState());
+  }
+
+  int Alternatives(int state) {
+    const int end = fst_.AddState();
+    do AddArc(Sequence(state), 0, 0, 0, end);
+    while (Consume('|'));
+    return end;
+  }
+
+  int Sequence(int state) {
+    do state = Item(state);
+    while (SkipSpaces(), *next_ != '\0' && *next_ != '|' && *next_ != ')' && *next_ != ';');
+    return state;
+  }
+
+  int Item(int state) {
+    const int start = AddArc(state, 0, 0);
+    const bool keep = Consume('='), drop = Consume('-');
+    const int end = Atom(start);
+    if (keep || drop) SetOutput(start, keep);
+    const int after = AddArc(end, 0, 0);
+    const bool repeat = *next_ == '*' || *next_ == '+';
+    if (repeat) AddArc(end, 0, 0, 0, start);
+    if (*next_ == '*' || *next_ == '?') AddArc(start, 0, 0, 0, after);
+    if (repeat || *next_ == '?') ++next_;
+    return after;
+  }
+
+  // The arcs of all states from the first one on write what they read, or nothing.
+  void SetOutput(int first_state, bool keep) {
+    for (int state = first_state; state < fst_.NumStates(); ++state) {
+      for (fst::MutableArcIterator<fst::StdVectorFst> arcs(&fst_, state); !arcs.Done();
+           arcs.Next()) {
+        fst::StdArc arc = arcs.Value();
+        arc.olabel = keep ? arc.ilabel : 0;
+        arcs.SetValue(arc);
+      }
+    }
+  }
+
+  int Atom(int state) {
+    if (Consume('(')) {
+      const int end = Alternatives(state);
+      Expect(')');
+      return end;
+    }
+    if (Consume('\'')) {
+      const std::string input = Until('\'');
+      return Text(state, input, Consume(':') && Consume('\'') ? Until('\'') : input);
+    }
+    if (Consume('/')) return Text(state, Until('/'), "");
+    if (Consume('`')) return Text(state, "", Until('`'));
+    if (Consume('[')) return Set(state, Until(']'));
+    if (Consume('{')) {
+      const std::string labels = Until('}');
+      const size_t colon = labels.find(':');
+      return AddArc(state, ParseLeadingInt32Value(labels.c_str(), 0),
+                    ParseLeadingInt32Value(labels.c_str() + (colon + 1), 0));
+    }
+    if (Consume('<')) return AddArc(state, 0, 0, ParseLeadingDoubleValue(Until('>').c_str(), 0));
+    const char* const begin = next_;
+    const auto rule = rules_.find(Name());
+    if (rule == rules_.end()) Fail("the name of a rule further up, or ;", begin);
+    return Copy(state, rule->second);
+  }
+
+  int Text(int state, const std::string& input, const std::string& output) {
+    for (size_t i = 0; i < std::max(input.size(), output.size()); ++i) {
+      state = AddArc(state, i < input.size() ? static_cast<uint8_t>(input[i]) : 0,
+                     i < output.size() ? static_cast<uint8_t>(output[i]) : 0);
+    }
+    return state;
+  }
+
+  // Characters beyond ASCII are several bytes. They can't be the ends of a range, or be left out.
+  int Set(int state, const std::string& set) {
+    const bool all_others = set[0] == '^';
+    const int end = fst_.AddState();
+    std::bitset<256> bytes;
+    for (size_t i = all_others; i < set.size(); ++i) {
+      std::string character(1, set[i]);
+      while ((character[0] & 0xC0) == 0xC0 && (set[i + 1] & 0xC0) == 0x80) character += set[++i];
+      if (character.size() > 1) {
+        AddArc(Text(state, character, character), 0, 0, 0, end);
+        continue;
+      }
+      const int first = static_cast<uint8_t>(set[i]);
+      if (i + 2 < set.size() && set[i + 1] == '-') i += 2;
+      for (int c = first; c <= static_cast<uint8_t>(set[i]); ++c) bytes.set(c);
+    }
+    if (all_others) bytes.flip();
+    for (int c = 1; c < 256; ++c) {
+      if (bytes[c]) AddArc(state, c, c, 0, end);
+    }
+    return end;
+  }
+
+  int Copy(int state, const fst::StdVectorFst& rule) {
+    const int first = fst_.NumStates(), end = first + rule.NumStates();
+    for (int i = 0; i <= rule.NumStates(); ++i) fst_.AddState();
+    for (int i = 0; i < rule.NumStates(); ++i) {
+      for (fst::ArcIterator<fst::StdVectorFst> arcs(rule, i); !arcs.Done(); arcs.Next()) {
+        const fst::StdArc& arc = arcs.Value();
+        AddArc(first + i, arc.ilabel, arc.olabel, arc.weight.Value(), first + arc.nextstate);
+      }
+      if (rule.Final(i) != fst::TropicalWeight::Zero()) {
+        AddArc(first + i, 0, 0, rule.Final(i).Value(), end);
+      }
+    }
+    AddArc(state, 0, 0, 0, first + rule.Start());
+    return end;
+  }
+
+  std::string Name() {
+    SkipSpaces();
+    std::string name;
+    while (ascii_isalnum(*next_) || *next_ == '_') name += *next_++;
+    if (name.empty()) Fail("something to read or write", next_);
+    return name;
+  }
+  void SkipSpaces() {
+    while (ascii_isspace(*next_)) ++next_;
+    if (*next_ != '#') return;
+    while (*next_ != '\0' && *next_ != '\n') ++next_;
+    SkipSpaces();
+  }
+  bool Consume(char c) {
+    SkipSpaces();
+    if (*next_ != c) return false;
+    ++next_;
+    return true;
+  }
+  void Expect(char c) {
+    if (!Consume(c)) Fail(std::string(1, c), next_);
+  }
+  // Texts end on the line on which they begin.
+  std::string Until(char end) {
+    const char* const begin = next_;
+    while (*next_ != end) {
+      if (*next_ == '\0' || *next_ == '\n') Fail(std::string(1, end) + " behind", begin);
+      ++next_;
+    }
+    return {begin, next_++};
+  }
+  [[noreturn]] void Fail(const std::string& expected, const char* place) {
+    const auto line = 1 + std::count(text_.c_str(), place, '\n');
+    const std::string rest(place, strcspn(place, "\n"));
+    fprintf(stderr, "Line %d of the grammar: expected %s: %s\n", static_cast<int>(line),
+            expected.c_str(), rest.c_str());
+    exit(1);
+  }
+
+  const std::string text_;
+  const char* next_;
+  fst::StdVectorFst fst_;
+  Grammar rules_;
+};
+
+}  // namespace
+
+fst::StdVectorFst CompileRule(const std::string& rule) { return RuleCompiler(rule).CompileRule(); }
+
+Grammar CompileGrammar(const std::string& text) { return RuleCompiler(text).CompileGrammar(); }
+
+void WriteGrammar(const std::string& path, const Grammar& rules, const std::string& type) {
+  const std::unique_ptr<fst::FarWriter<fst::StdArc>> writer(
+      fst::FarWriter<fst::StdArc>::Create(path, fst::FarType::STTABLE));
+  speech::tts::Require(writer != nullptr, path.c_str());
+  for (const auto& [name, rule] : rules) {
+    const std::unique_ptr<fst::StdFst> fst(fst::Convert(rule, type));
+    writer->Add(name, *fst);
+  }
+  speech::tts::Require(!writer->Error(), path.c_str());
+}
+
+void WriteArchive(const std::string& path, const std::map<std::string, std::string>& rules,
+                  const std::string& type) {
+  Grammar compiled;
+  for (const auto& [name, rule] : rules) compiled[name] = CompileRule(rule);
+  WriteGrammar(path, compiled, type);
+}

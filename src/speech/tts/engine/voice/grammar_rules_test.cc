@@ -1,0 +1,55 @@
+#include "speech/tts/engine/voice/grammar_rules.h"
+
+#include <gmock/gmock.h>
+
+#include <memory>
+#include <string>
+
+#include "speech/tts/engine/textnorm/grm_manager.h"
+
+namespace {
+
+// What a grammar with these rules makes of a text, or "-" if it refuses it.
+std::string Rewrite(const std::string& rules, const std::string& text) {
+  speech::tts::GrmManager grm;
+  for (const auto& [name, rule] : CompileGrammar(rules)) {
+    grm.AddFst(name, std::make_unique<fst::StdVectorFst>(rule));
+  }
+  std::string result;
+  return grm.RewriteBytes("MAIN", text, &result) ? result : "-";
+}
+
+TEST(GrammarRules, ReadAndWrite) {
+  const struct {
+    const char *rules, *text, *result;
+  } kCases[] = {
+      {"MAIN = 'ab' 'c':'xyz' /d/ `e` ;", "abcd", "abxyze"},
+      {"MAIN = [a-cé-]+ ;", "é-b", "é-b"},
+      {"MAIN = [a-cé-]+ ;", "è", "-"},
+      {"MAIN = ([^a-y] | -[é] `e`)+ ;", "z É", "z É"},
+      {"MAIN = -('a':'b') =('a':'b') 'a':'b' ;", "aaa", "ab"},
+      {"MAIN = 'a':'x' <2> | 'a':'y' <1> | {97:122} <3> ;", "a", "y"},
+      // Rules know those before them. Small ones are no part of the grammar.
+      {"unit = 'kg':'kilogram' ;  # a comment; 'with' [signs\n"
+       "MAIN = ([0-9]+ ' ' (unit | =unit '?'))* ;",
+       "5 kg7 kg?", "5 kilogram7 kg?"},
+  };
+  for (const auto& c : kCases) EXPECT_EQ(Rewrite(c.rules, c.text), c.result) << c.rules;
+}
+
+TEST(GrammarRulesDeathTest, SayWhereTheyAreWrong) {
+  const struct {
+    const char *rules, *error;
+  } kCases[] = {
+      {"A = 'a' ;\nB = 'a':'b ;\n", "Line 2 of the grammar: expected ' behind: b ;\n"},
+      {"A = 'a'\n  | | 'b' ;",
+       "Line 2 of the grammar: expected something to read or write: | 'b' ;\n"},
+      {"A = 'a'\nB = 'b' ;",
+       "Line 2 of the grammar: expected the name of a rule further up, or ;: B = 'b' ;\n"},
+  };
+  for (const auto& c : kCases) {
+    EXPECT_EXIT(CompileGrammar(c.rules), testing::ExitedWithCode(1), testing::HasSubstr(c.error));
+  }
+}
+
+}  // namespace
