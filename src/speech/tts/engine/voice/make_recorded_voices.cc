@@ -17,6 +17,7 @@
 #include "speech/tts/engine/voice/recorded_units.h"
 #include "speech/tts/engine/voice/recorded_voice_files.h"
 #include "speech/tts/engine/voice/require.h"
+#include "speech/tts/engine/voice/texts.h"
 
 namespace speech::tts {
 namespace {
@@ -61,11 +62,10 @@ void WriteUnitVoice(const TreeMapConfigResource& voice, const LabelledRecordings
 
 void MakeVoices(const std::string& texts, const std::string& output) {
   using Options = std::filesystem::copy_options;
-  for (const std::string& folder : {std::string(VOICE_FOLDER), texts}) {
-    std::filesystem::copy(folder, output, Options::overwrite_existing | Options::recursive);
-  }
+  std::filesystem::copy(texts, output, Options::overwrite_existing | Options::recursive);
+  CopyTextData(VOICE_FOLDER, output);
   for (const char* name : {"/hmm.txt", "/units.txt", "/hybrid.txt"}) {
-    WritePipeline(output, {texts + name, texts + "/streams.txt"}, output + name);
+    JoinTexts({VOICE_FOLDER "/text.txt", texts + name, texts + "/streams.txt"}, output + name);
   }
 
   TreeMapConfigResource phones, diphones;

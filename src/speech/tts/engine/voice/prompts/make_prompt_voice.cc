@@ -1,9 +1,23 @@
 // Makes the English voice that people hear, from recorded prompts:
 //
-//   make_prompt_voice ENGLISH_VOICE RECORDINGS DICTIONARY OUTPUT TEXT...
+//   make_prompt_voice TEXTS ENGLISH_VOICE RECORDINGS DICTIONARY OUTPUT
 //
-// The folder ENGLISH_VOICE has the first stages of the pipeline and their data. The folder OUTPUT
-// gets all that the voice needs, also the texts, which are its settings and the table of phonemes.
+// TEXTS is the folder above this file. The folder ENGLISH_VOICE has the data of the first stages.
+// The folder OUTPUT gets all that the voice needs:
+//
+//   pipeline.txt          stages and data: pipeline.proto
+//   phonology.txt         phonemes and syllables: phonology_defs.proto
+//   lexicon.bin           words, first of all those of english/lexicon.txt: flexible_lexicon.h
+//   grammar.far           rules for text: make_voice.cc
+//   g2p.fst               rules for letters: make_voice.cc
+//   config.txt            pauses: engine_config.proto
+//   phones.txt, units.txt settings: tree_map_text.cc, linguistic_builder.h, fast_voice_data.h
+//   units.caf             recordings: composite_audio.cc
+//   units.bin             units: unit_voice_records.cc
+//   durations.hmm         how long phones last: hmm_voice_file.cc
+//
+// Another language needs its own of each. Its grammar has the rules REWRITE, TOKENIZE_AND_CLASSIFY
+// and ALL; protobuf_parser.h and word_appender.h explain what they write.
 
 #include <cstdio>
 #include <filesystem>
@@ -13,7 +27,6 @@
 #include <utility>
 #include <vector>
 
-#include "base/file.h"
 #include "speech/tts/engine/phonology/lexicon/binary_lexicon.h"
 #include "speech/tts/engine/simple_file_resource.h"
 #include "speech/tts/engine/voice/prompts/dictionary.h"
@@ -24,16 +37,10 @@
 #include "speech/tts/engine/voice/prompts/substitutes.h"
 #include "speech/tts/engine/voice/recorded_units.h"
 #include "speech/tts/engine/voice/recorded_voice_files.h"
-#include "speech/tts/engine/voice/require.h"
+#include "speech/tts/engine/voice/texts.h"
 
 namespace speech::tts {
 namespace {
-
-std::string ReadText(const std::string& path) {
-  std::string text;
-  Require(file::ReadFileToString(path, &text), path.c_str());
-  return text;
-}
 
 LabelledRecordings Label(const TreeMapConfigResource& voice, const Syllabify& phonology,
                          const std::vector<Prompt>& prompts, const std::string& folder) {
@@ -70,23 +77,24 @@ void WriteLexicon(const Syllabify& phonology, const std::string& words,
           path.c_str());
 }
 
-void MakeVoice(const std::string& english_voice, const std::string& recordings_folder,
-               const std::string& dictionary, const std::string& output,
-               const std::vector<std::string>& texts) {
-  using Options = std::filesystem::copy_options;
-  std::filesystem::copy(english_voice, output, Options::overwrite_existing | Options::recursive);
-  for (const std::string& text : texts) {
-    std::filesystem::copy(text, output, Options::overwrite_existing);
+void MakeVoice(const std::string& texts, const std::string& english_voice,
+               const std::string& recordings_folder, const std::string& dictionary,
+               const std::string& output) {
+  std::filesystem::create_directories(output);
+  CopyTextData(english_voice, output);
+  for (const char* name : {"/recorded/phones.txt", "/prompts/voice/units.txt"}) {
+    std::filesystem::copy(texts + name, output, std::filesystem::copy_options::overwrite_existing);
   }
-  WritePipeline(english_voice, {output + "/resources.txt", output + "/streams.txt"},
-                output + "/pipeline.txt");
+  JoinTexts({texts + "/english/text.txt", texts + "/prompts/voice/resources.txt",
+             texts + "/recorded/streams.txt"},
+            output + "/pipeline.txt");
   Syllabify phonology;
-  Require(phonology.Setup(ReadText(english_voice + "/phonology.txt")), "phonology");
+  Require(phonology.Setup(ReadText(output + "/phonology.txt")), "phonology");
   TreeMapConfigResource voice;
   LoadConfiguration({output + "/phones.txt", output + "/units.txt"}, &voice);
 
   std::vector<Prompt> prompts;
-  Require(ReadPrompts(ReadText(output + "/phonemes.txt"), &prompts), "prompts");
+  Require(ReadPrompts(ReadText(texts + "/prompts/voice/phonemes.txt"), &prompts), "prompts");
   LabelledRecordings recordings = Label(voice, phonology, prompts, recordings_folder);
   WriteStore(recordings, output + "/units.caf");
   WriteFile(DurationVoiceFile(voice, &recordings), output + "/durations.hmm");
@@ -95,7 +103,7 @@ void MakeVoice(const std::string& english_voice, const std::string& recordings_f
   std::vector<velko::RecordedUnit<float>> units =
       FittingUnits(prompts, RecordedUnits(attributes, recordings));
   EvenOutHalves(&units);
-  WriteLexicon(phonology, english_voice + "/lexicon.txt", dictionary, PairsOf(units),
+  WriteLexicon(phonology, texts + "/english/lexicon.txt", dictionary, PairsOf(units),
                output + "/lexicon.bin");
   AddSubstitutes(attributes, voice.config.dot_val("phone_defs.all")->svval(), &units);
   WriteUnits(units, output + "/units.bin");
@@ -105,10 +113,9 @@ void MakeVoice(const std::string& english_voice, const std::string& recordings_f
 }  // namespace speech::tts
 
 int main(int argc, char** argv) {
-  if (argc < 6) {
-    fprintf(stderr,
-            "Usage: make_prompt_voice ENGLISH_VOICE RECORDINGS DICTIONARY OUTPUT TEXT...\n");
+  if (argc != 6) {
+    fprintf(stderr, "Usage: make_prompt_voice TEXTS ENGLISH_VOICE RECORDINGS DICTIONARY OUTPUT\n");
     return 2;
   }
-  speech::tts::MakeVoice(argv[1], argv[2], argv[3], argv[4], {argv + 5, argv + argc});
+  speech::tts::MakeVoice(argv[1], argv[2], argv[3], argv[4], argv[5]);
 }

@@ -1,0 +1,29 @@
+// For programs that make voices: the texts that voices consist of.
+
+#ifndef SPEECH_TTS_ENGINE_VOICE_TEXTS_H_
+#define SPEECH_TTS_ENGINE_VOICE_TEXTS_H_
+
+#include <string>
+#include <vector>
+
+#include "base/file.h"
+#include "speech/tts/engine/voice/require.h"
+
+namespace speech::tts {
+
+inline std::string ReadText(const std::string& path) {
+  std::string text;
+  Require(file::ReadFileToString(path, &text), path.c_str());
+  return text;
+}
+
+// Definitions of pipelines are written in parts, one after the other.
+inline void JoinTexts(const std::vector<std::string>& parts, const std::string& path) {
+  std::string text;
+  for (const std::string& part : parts) text += ReadText(part);
+  Require(file::WriteStringToFile(text, path), path.c_str());
+}
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_VOICE_TEXTS_H_
