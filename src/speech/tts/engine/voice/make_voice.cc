@@ -29,64 +29,6 @@
 namespace speech::tts {
 namespace {
 
-// A grammar in the notation of grammar_rules.h, without the empty arcs that it leaves: they would
-// slow down every sentence.
-fst::StdVectorFst Compile(const std::string& rule) {
-  fst::StdVectorFst grammar = CompileRule(rule);
-  fst::RmEpsilon(&grammar);
-  return grammar;
-}
-
-// Small letters only. What the voice can't speak parts words.
-std::string RewriteRule() {
-  std::string rule = R"(([a-z0-9,;:!? ] | ['] | {226:39} {128:0} {153:0}
-      | <1> '.' | '.':' point ' [0-9]
-      | '&':' and ' | '%':' percent ' | '+':' plus ' | '=':' is ' | '@':' at ')";
-  for (int c = 1; c < 256; ++c) {
-    const bool is_capital = 'A' <= c && c <= 'Z';
-    const int replacement = is_capital ? c - 'A' + 'a' : ' ';
-    rule += " | " + std::string(is_capital ? "" : "<2>") + " {" + std::to_string(c) + ":" +
-            std::to_string(replacement) + "}";
-  }
-  return rule + ")*";
-}
-
-// As few tokens as possible.
-constexpr char kTokenizeRule[] = R"(' ':''* (<1> (
-    '':'tokens { name: "' [a-z']+ '':'" } '
-  | '':'tokens { cardinal { integer: "' [0-9]+ '':'" } } '
-  | (',':'' | ';':'' | ':':'') '':'tokens { name: "," type: PUNCT pause_length: PAUSE_SHORT } '
-  | ('.':'' | '!':'' | '?':'') '':'tokens { name: "." type: PUNCT pause_length: PAUSE_LONG } '
-  ) ' ':''*)*)";
-
-// Numbers up to 999; longer ones, and those that begin with 0, digit by digit.
-std::string VerbalizeRule() {
-  const std::string digit =
-      "('1':'one ' | '2':'two ' | '3':'three ' | '4':'four ' | '5':'five ' | '6':'six '"
-      " | '7':'seven ' | '8':'eight ' | '9':'nine ')";
-  const std::string two_digits =
-      "('10':'ten ' | '11':'eleven ' | '12':'twelve ' | '13':'thirteen ' | '14':'fourteen '"
-      " | '15':'fifteen ' | '16':'sixteen ' | '17':'seventeen ' | '18':'eighteen '"
-      " | '19':'nineteen '"
-      " | ('2':'twenty ' | '3':'thirty ' | '4':'forty ' | '5':'fifty ' | '6':'sixty '"
-      " | '7':'seventy ' | '8':'eighty ' | '9':'ninety ') ('0':'' | " +
-      digit + "))";
-  return "'cardinal { integer: \"':'' (" + digit + " | " + two_digits + " | " + digit +
-         " '':'hundred ' ('00':'' | '0':'' " + digit + " | " + two_digits + ")" + " | <9> (" +
-         digit + " | '0':'zero ')+) '\" }':''";
-}
-
-// The archive keeps its rules in the order of their names.
-void WriteGrammars(const std::string& path) {
-  const std::unique_ptr<fst::FarWriter<fst::StdArc>> archive(
-      fst::FarWriter<fst::StdArc>::Create(path, fst::FarType::STTABLE));
-  Require(archive != nullptr, "grammars");
-  archive->Add("ALL", Compile(VerbalizeRule()));
-  archive->Add("REWRITE", Compile(RewriteRule()));
-  archive->Add("TOKENIZE_AND_CLASSIFY", Compile(kTokenizeRule));
-  Require(!archive->Error(), "grammars");
-}
-
 // From letters to phonemes, for words that the lexicon doesn't have. Fewer rules win, so that
 // "sh" isn't "s" and "h". Only syllables are accepted: where consonants can't make one, as in "tv",
 // the name of a letter does.
@@ -114,13 +56,15 @@ constexpr char kG2pRules[] = R"(
           ([bdfklmnprstvz] | 'c':'s' | 'g':'j') 'e':'' 's'? )?)";
 
 void WriteG2p(const std::string& path) {
-  fst::StdVectorFst rules = Compile(kG2pRules);
+  fst::StdVectorFst rules = CompileRule(kG2pRules);
+  fst::RmEpsilon(&rules);  // empty arcs slow down every word
   fst::SymbolTable characters;
   characters.AddSymbol("<epsilon>", 0);
   for (char c = '@'; c <= 'z'; ++c) characters.AddSymbol(std::string(1, c), c);
   rules.SetInputSymbols(&characters);
   rules.SetOutputSymbols(&characters);
-  Require(rules.Write(path), "g2p");
+  const std::unique_ptr<const fst::StdFst> packed(fst::Convert(rules, "const"));
+  Require(packed->Write(path), "g2p");
 }
 
 void WriteLexicon(const std::string& texts, const std::string& path) {
@@ -235,12 +179,12 @@ void MakeVoice(const std::string& texts, const std::string& output) {
     Require(file::WriteStringToFile(message.SerializeAsString(), output + "/" + name), name);
   };
   std::filesystem::create_directories(output);
-  for (const char* name :
-       {"/config.txt", "/frames.txt", "/phonology.txt", "/text.txt", "/vocoder.txt"}) {
+  for (const char* name : {"/config.txt", "/contexts.txt", "/frames.txt", "/homographs.txt",
+                           "/phonology.txt", "/text.txt", "/vocoder.txt"}) {
     std::filesystem::copy(texts + name, output, std::filesystem::copy_options::overwrite_existing);
   }
   JoinTexts({texts + "/text.txt", texts + "/neural.txt"}, output + "/pipeline.txt");
-  WriteGrammars(output + "/grammar.far");
+  WriteGrammar(output + "/grammar.far", CompileGrammar(ReadText(texts + "/grammar.txt")), "const");
   WriteG2p(output + "/g2p.fst");
   WriteLexicon(texts, output + "/lexicon.bin");
   const std::vector<Phone> phones = EnglishPhones();

@@ -1,11 +1,15 @@
 // Speaks a text into a sound file: speak TEXT OUTPUT.wav
+//
+// Names the parts of the text that it can't speak. If that is all of it, there is no file.
 
+#include <algorithm>
 #include <cstdint>
 #include <cstdio>
 #include <cstring>
 #include <string>
 #include <vector>
 
+#include "speech/tts/engine/phonology/base/lexical_word.h"
 #include "speech/tts/engine/simple_file_resource.h"
 #include "speech/tts/engine/voice/english_voice.h"
 #include "speech/velko/libs/io/wave_io.h"
@@ -13,9 +17,22 @@
 namespace speech::tts {
 namespace {
 
+// Whether there are words. Tokens without any are named on standard error.
+bool HasWords(const velko::UtteranceP& utterance) {
+  for (const velko::Token& token : utterance.tokens()) {
+    if (token.type() == velko::Token::PUNCT || token.has_first_daughter()) continue;
+    fprintf(stderr, "Not spoken: %s\n", token.name().c_str());
+  }
+  return std::any_of(utterance.words().begin(), utterance.words().end(),
+                     [](const velko::Word& word) { return word.id() != kSilence; });
+}
+
 bool Speak(const std::string& text, const std::string& output) {
   TtsControllerEvent event;
-  if (!EnglishVoice().SyncRun(TextToSpeak(text), SessionParams(), &event)) return false;
+  if (!EnglishVoice().SyncRun(TextToSpeak(text), SessionParams(), &event) ||
+      !HasWords(event.utterance())) {
+    return false;
+  }
   const std::string& bytes = event.audio().samples();
   std::vector<int16_t> samples(bytes.size() / 2);
   memcpy(samples.data(), bytes.data(), 2 * samples.size());

@@ -37,13 +37,11 @@ TEST(Voice, PronouncesText) {
       {"0 13 40", "zero[z I1 . r O0] thirteen[T R0 . t i1 n] forty[f o1 r . t i0]"},
       {"305", "three[T r i1] hundred[h V1 n . d r @0 d] five[f Y1 v]"},
       {"612", "six[s I1 k s] hundred[h V1 n . d r @0 d] twelve[t w e1 l v]"},
-      {"1000 07",
-       "one[w V1 n] zero[z I1 . r O0] zero[z I1 . r O0] zero[z I1 . r O0] "
-       "zero[z I1 . r O0] seven[s e1 . v @0 n]"},
+      {"1000 07", "one[w V1 n] thousand[T W1 . z V0 n d] zero[z I1 . r O0] seven[s e1 . v @0 n]"},
       {"2.5%", "two[t u1] point[p J1 n t] five[f Y1 v] percent[p R0 . s e1 n t]"},
       // Words that are in no lexicon
       {"strange nations", "strange[s t r E1 n j] nations[n E1 . S @0 n s]"},
-      {"TV", "tv[t i1 v]"},
+      {"TV", "t[t i1] v[v i1]"},
       // What can't be spoken
       {"(don\u2019t)\n\u00a7 say", "don't[d O1 n t] say[s E1]"},
   };

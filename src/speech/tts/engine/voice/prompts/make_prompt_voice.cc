@@ -8,9 +8,11 @@
 //   pipeline.txt          stages and data: pipeline.proto
 //   phonology.txt         phonemes and syllables: phonology_defs.proto
 //   lexicon.bin           words, first of all those of english/lexicon.txt: flexible_lexicon.h
-//   grammar.far           rules for text: make_voice.cc
+//   grammar.far           rules for text: english/grammar.txt
 //   g2p.fst               rules for letters: make_voice.cc
-//   config.txt            pauses: engine_config.proto
+//   contexts.txt          what tells of Roman numerals: roman_numeral_context_words.proto
+//   homographs.txt        which word a spelling stands for: homograph_definitions.proto
+//   config.txt            pauses, and the order of rules: engine_config.proto
 //   phones.txt, units.txt settings: tree_map_text.cc, linguistic_builder.h, fast_voice_data.h
 //   units.caf             recordings: composite_audio.cc
 //   units.bin             units: unit_voice_records.cc

@@ -1,0 +1,331 @@
+// Which words the English voice makes of what people write, and of the values that a request can
+// type.
+
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <string>
+
+#include "base/strings/ascii.h"
+#include "base/testing/parse.h"
+#include "speech/tts/engine/voice/english_voice.h"
+
+namespace speech::tts {
+namespace {
+
+struct Case {
+  const char *text, *words;
+};
+
+// The first event of a host that reads buffer by buffer.
+velko::UtteranceP Pronounce(const Sentence& sentence) {
+  SessionParams session;
+  session.set_buffered_mode(true);
+  const auto speaking = EnglishVoice().SyncSetupBuffered(sentence, session);
+  TtsControllerEvent event;
+  EXPECT_EQ(TtsController::SyncReadBuffered(speaking.get(), &event), READ_STATUS_SUCCESS);
+  return event.utterance();
+}
+
+// Letters stand alone or together, as the lexicon has them: only they and digits are compared.
+std::string Squeezed(std::string text) {
+  text.erase(std::remove_if(text.begin(), text.end(), [](char c) { return !ascii_isalnum(c); }),
+             text.end());
+  return text;
+}
+
+void ExpectWords(const Sentence& sentence, const Case& c) {
+  const velko::UtteranceP utterance = Pronounce(sentence);
+  std::string words;
+  for (const velko::Word& word : utterance.words()) {
+    if (word.id() != "sil") words += word.id() + " ";
+  }
+  EXPECT_EQ(Squeezed(words), Squeezed(c.words)) << c.text << "\nis: " << words;
+}
+
+TEST(EnglishText, BecomesWords) {
+  const Case kCases[] = {
+      {"The ticket costs $12.50.", "the ticket costs twelve dollars and fifty cents"},
+      {"Lunch was $1 and coffee $0.99.", "lunch was one dollar and coffee ninety nine cents"},
+      {"The company earned $1.5 million in 2023.",
+       "the company earned one point five million dollars in twenty twenty three"},
+      {"A room costs £80 or €95 a night.",
+       "a room costs eighty pounds or ninety five euros a night"},
+      {"We meet on May 3, 2024.", "we meet on may third twenty twenty four"},
+      {"The letter is dated 3 May 2024.",
+       "the letter is dated the third of may twenty twenty four"},
+      {"The form was signed on 12/25/2023.",
+       "the form was signed on december twenty fifth twenty twenty three"},
+      {"She was born on Jan. 5, 1984.", "she was born on january fifth nineteen eighty four"},
+      {"The house was built in 1905.", "the house was built in nineteen oh five"},
+      {"In 2005 he moved to Spain.", "in two thousand five he moved to spain"},
+      {"Music of the 1990s is back.", "music of the nineteen nineties is back"},
+      {"She came 3rd in the 21st race.", "she came third in the twenty first race"},
+      {"It was her 100th visit.", "it was her one hundredth visit"},
+      {"The train leaves at 7:05 a.m. from platform 4.",
+       "the train leaves at seven oh five a m from platform four"},
+      {"See you at 3 pm.", "see you at three p m"},
+      {"Dinner is at 8:00.", "dinner is at eight o'clock"},
+      {"The shop is open 9-5.", "the shop is open nine to five"},
+      {"Read pages 10-12.", "read pages ten to twelve"},
+      {"Buy 5 kg of rice and 1 kg of salt.", "buy five kilograms of rice and one kilogram of salt"},
+      {"Add 250 ml of water.", "add two hundred fifty milliliters of water"},
+      {"The limit is 60 mph.", "the limit is sixty miles per hour"},
+      {"It was 20°C in the shade.", "it was twenty degrees celsius in the shade"},
+      {"He is 6 ft tall.", "he is six feet tall"},
+      {"Add 1/2 cup of milk.", "add one half cup of milk"},
+      {"Use 2 1/2 cups of flour and ¾ cup of sugar.",
+       "use two and one half cups of flour and three quarters cup of sugar"},
+      {"Rates rose 2.5% last year.", "rates rose two point five percent last year"},
+      {"It is -5 outside.", "it is minus five outside"},
+      {"The town has 1,234,567 people.",
+       "the town has one million two hundred thirty four thousand five hundred sixty seven "
+       "people"},
+      {"Call 555-0199 today.", "call five five five zero one nine nine today"},
+      {"Our number is (212) 555-0147.",
+       "our number is two one two five five five zero one four seven"},
+      {"Visit www.example.com for more.", "visit w w w dot example dot com for more"},
+      {"Write to joe.smith@example.org.", "write to joe dot smith at example dot org"},
+      {"See https://example.com/news today.",
+       "see h t t p s colon slash slash example dot com slash news today"},
+      {"Dr. Smith met Mr. and Mrs. Jones.", "doctor smith met mister and missus jones"},
+      {"She lives on Main St. in St. Paul.", "she lives on main street in saint paul"},
+      {"Bring fruit, e.g. apples, pears, etc.", "bring fruit for example apples pears et cetera"},
+      {"No. 5 is the best.", "number five is the best"},
+      {"The U.S. team won.", "the u s team won"},
+      {"J. K. Brown wrote it.", "j k brown wrote it"},
+      {"I lost my PIN and my TV.", "i lost my pin and my t v"},
+      {"Henry IV was king of France.", "henry the fourth was king of france"},
+      {"World War II ended in 1945.", "world war two ended in nineteen forty five"},
+      {"Read chapter IX first.", "read chapter nine first"},
+      {"He said “hello” – and left…", "he said hello and left"},
+      {"It’s a well-known café.", "it's a well known cafe"},
+      {"Is it 50/50?", "is it fifty fifty"},
+      {"The match ended 3:2.", "the match ended three to two"},
+      {"It weighs 0.5 kg.", "it weighs zero point five kilograms"},
+      {"It costs $2.50/kg.", "it costs two dollars and fifty cents per kilogram"},
+      {"The price is €1.299,00.", "the price is one thousand two hundred ninety nine euros"},
+      {"Buy 1,5 l of milk.", "buy one point five liters of milk"},
+      {"Tickets are $5-10.", "tickets are five to ten dollars"},
+      {"My grandfather fought in WWII.", "my grandfather fought in world war two"},
+      {"In May 5 people came.", "in may five people came"},
+      {"It is worth $3.5bn or €2M.",
+       "it is worth three point five billion dollars or two million euros"},
+      {"It costs 20€ or 450 EUR.", "it costs twenty euros or four hundred fifty euros"},
+      {"It was -$5.", "it was minus five dollars"},
+      {"Only 99¢!", "only ninety nine cents"},
+      {"It costs 100 SEK.", "it costs one hundred krona"},
+      {"He found a $5 bill.", "he found a five dollar bill"},
+      {"The meeting is on Mon, May 3rd.", "the meeting is on monday may third"},
+      {"Independence Day is July 4th, 1776.",
+       "independence day is july fourth seventeen seventy six"},
+      {"The deadline is 2024-05-03.", "the deadline is may third twenty twenty four"},
+      {"It happened on 25.12.2023.", "it happened on december twenty fifth twenty twenty three"},
+      {"In June 1999 we met.", "in june nineteen ninety nine we met"},
+      {"The war of 1914-1918 was long.",
+       "the war of nineteen fourteen to nineteen eighteen was long"},
+      {"The '90s and the 1800s were different.",
+       "the nineties and the eighteen hundreds were different"},
+      {"Open Mon-Fri 9am-5pm.", "open monday to friday nine a m to five p m"},
+      {"Come at 10:30 PM or 7:00 p.m.", "come at ten thirty p m or seven p m"},
+      {"He ran 10km in 45 min.", "he ran ten kilometers in forty five minutes"},
+      {"The car goes 100 km/h.", "the car goes one hundred kilometers per hour"},
+      {"The room is 20 m².", "the room is twenty square meters"},
+      {"It's -5°C.", "it's minus five degrees celsius"},
+      {"A 5 kg bag and a 6 ft man.", "a five kilogram bag and a six foot man"},
+      {"He is 5 ft 10 in tall, and she is 5'8\".",
+       "he is five feet ten inches tall and she is five foot eight"},
+      {"Add 1½ cups.", "add one and one half cups"},
+      {"It is open 24/7.", "it is open twenty four seven"},
+      {"Between 10-12% of people.", "between ten to twelve percent of people"},
+      {"It's 5 + 3 = 8.", "it's five plus three equals eight"},
+      {"Agent 007 has 1234 pages.",
+       "agent zero zero seven has one thousand two hundred thirty four pages"},
+      {"2023 was good.", "twenty twenty three was good"},
+      {"His 1,000th goal.", "his one thousandth goal"},
+      {"Call 1-800-555-0199 now.",
+       "call one eight zero zero five five five zero one nine nine now"},
+      {"Call +44 20 7946 0958.",
+       "call plus four four two zero seven nine four six zero nine five eight"},
+      {"See en.wikipedia.org/wiki/Cat for it.",
+       "see en dot wikipedia dot org slash wiki slash cat for it"},
+      {"Email jane_doe99@mail.co.uk please.",
+       "email jane underscore doe ninety nine at mail dot co dot uk please"},
+      {"Open report.pdf now.", "open report dot p d f now"},
+      {"He lives at 12 Oak St., Apt. 5.", "he lives at twelve oak street apartment five"},
+      {"On 42nd St. we met.", "on forty second street we met"},
+      {"Cats vs. dogs.", "cats versus dogs"},
+      {"See Fig. 3 and pp. 10-12.", "see figure three and pages ten to twelve"},
+      {"The FBI, the UN and the US.", "the fbi the u n and the u s"},
+      {"CONTACT US", "contact us"},
+      {"She has a PhD and some CDs.", "she has a p h d and some cds"},
+      {"A 3D film, an mp3 file and A4 paper.", "a three d film an m p three file and a four paper"},
+      {"covid19 and COVID-19", "covid nineteen and covid nineteen"},
+      {"hello7", "hello seven"},
+      {"R&D and AT&T", "r and d and a t and t"},
+      {"He and/or she.", "he and or she"},
+      {"King George V. and Queen Elizabeth I",
+       "king george the fifth and queen elizabeth the first"},
+      {"I told Henry I was ill.", "i told henry i was ill"},
+      {"Rocky II in the XXI century", "rocky two in the twenty first century"},
+      {"Naïve résumé, Señor.", "naive resume senor"},
+      {"A state-of-the-art T-shirt", "a state of the art t shirt"},
+  };
+  for (const Case& c : kCases) {
+    ExpectWords(TextToSpeak(c.text), c);
+  }
+}
+
+TEST(EnglishText, HasAllTypedValues) {
+  const Case kCases[] = {
+      {"cardinal { integer: \"1234\" }", "one thousand two hundred thirty four"},
+      {"ordinal { integer: \"23\" }", "twenty third"},
+      {"decimal { integer_part: \"3\" fractional_part: \"14\" }", "three point one four"},
+      {"fraction { numerator: \"3\" denominator: \"4\" }", "three quarters"},
+      {"time { hours: 15 minutes: 30 }", "fifteen thirty"},
+      {"date { day: \"3\" month: \"5\" year: \"2024\" }", "may third twenty twenty four"},
+      {"measure { cardinal { integer: \"5\" } units: \"kg\" }", "five kilograms"},
+      {"money { amount { integer_part: \"12\" fractional_part: \"50\" } currency: \"usd\" }",
+       "twelve dollars and fifty cents"},
+      {"telephone { number_part: \"555\" number_part: \"0199\" }",
+       "five five five zero one nine nine"},
+      {"electronic { username: \"joe\" domain: \"example.com\" }", "joe at example dot com"},
+      {"letters: \"IT\"", "i t"},
+      {"digit: \"0123\"", "zero one two three"},
+      {"cardinal { integer: \"1,234\" }", "one thousand two hundred thirty four"},
+      {"cardinal { integer: \"-5\" }", "minus five"},
+      {"cardinal { integer: \"5\" code_switch: \"de\" }", "five"},
+      {"cardinal { integer: \"5\" morphosyntactic_features: \"x\" }", "five"},
+      {"cardinal { integer: \"many\" }", "many"},
+      {"cardinal { integer: \"12 345\" }", "twelve three hundred forty five"},
+      {"ordinal { integer: \"1\" }", "first"},
+      {"ordinal { integer: \"100\" code_switch: \"x\" }", "one hundredth"},
+      {"decimal { integer_part: \"0\" fractional_part: \"5\" }", "zero point five"},
+      {"decimal { negative: true integer_part: \"2\" fractional_part: \"5\" quantity: "
+       "\"million\" }",
+       "minus two point five million"},
+      {"decimal { integer_part: \"3\" exponent: \"8\" }", "three times ten to the eighth"},
+      {"fraction { numerator: \"1\" denominator: \"2\" }", "one half"},
+      {"fraction { integer_part: \"2\" numerator: \"2\" denominator: \"3\" }",
+       "two and two thirds"},
+      {"fraction { numerator: \"1\" denominator: \"3\" style: 2 }", "one third"},
+      {"time { hours: 8 minutes: 0 }", "eight o'clock"},
+      {"time { hours: 8 }", "eight"},
+      {"time { hours: 8 minutes: 5 speak_period: true }", "eight oh five a m"},
+      {"time { hours: 20 minutes: 0 speak_period: true }", "eight p m"},
+      {"time { hours: 0 minutes: 30 }", "zero thirty"},
+      {"time { hours: 25 minutes: 61 }", "twenty five sixty one"},
+      {"time { hours: 8 minutes: 15 zone: \"EST\" }", "eight fifteen e s t"},
+      {"time { hours: 8 minutes: 15 suffix: \"pm\" }", "eight fifteen p m"},
+      {"date { weekday: \"monday\" day: \"3\" month: \"may\" }", "monday may third"},
+      {"date { day: \"3\" month: \"5\" year: \"2024\" style: 1 }",
+       "the third of may twenty twenty four"},
+      {"date { year: \"44\" era: \"BC\" }", "forty four b c"},
+      {"date { month: \"13\" day: \"40\" }", "thirteen fortieth"},
+      {"date { weekday: \"friday\" day: \"03\" month: \"05\" year: \"1999\" code_switch: \"en\" }",
+       "friday may third nineteen ninety nine"},
+      {"measure { cardinal { integer: \"1\" } units: \"kg\" }", "one kilogram"},
+      {"measure { decimal { integer_part: \"1\" fractional_part: \"5\" } units: \"kilometer\" "
+       "}",
+       "one point five kilometers"},
+      {"measure { fraction { numerator: \"1\" denominator: \"2\" } units: \"l\" }",
+       "one half liter"},
+      {"measure { cardinal { integer: \"5\" } }", "five"},
+      {"measure { decimal { integer_part: \"1\" fractional_part: \"5\" } }", "one point five"},
+      {"measure { cardinal { integer: \"5\" } units: \"blorps\" }", "five blorps"},
+      {"measure { cardinal { integer: \"5\" } units: \"km/h\" code_switch: \"en\" }",
+       "five kilometers per hour"},
+      {"measure { cardinal { integer: \"6\" } units: \"in\" }", "six inches"},
+      {"money { amount { integer_part: \"5\" } currency: \"aud\" }", "five australian dollars"},
+      {"money { amount { integer_part: \"5\" } currency: \"SEK\" }", "five krona"},
+      {"money { amount { integer_part: \"1\" fractional_part: \"01\" } currency: \"gbp\" }",
+       "one pound and one penny"},
+      {"money { amount { integer_part: \"1\" fractional_part: \"50\" } currency: \"gbp\" }",
+       "one pound and fifty pence"},
+      {"money { amount { fractional_part: \"50\" } currency: \"gbp\" }", "fifty pence"},
+      {"money { amount { integer_part: \"5\" fractional_part: \"50\" } currency: \"jpy\" }",
+       "five point five zero yen"},
+      {"money { amount { integer_part: \"5\" } currency: \"xyz\" }", "five x y z"},
+      {"money { amount { integer_part: \"2\" fractional_part: \"5\" quantity: \"million\" } "
+       "currency: \"usd\" }",
+       "two point five million dollars"},
+      {"money { amount { integer_part: \"2\" } quantity: 1000000 currency: \"usd\" }",
+       "two million dollars"},
+      {"money { amount { integer_part: \"5\" negative: true } currency: \"usd\" style: 2 }",
+       "minus five dollars"},
+      {"money { amount { integer_part: \"5\" } currency: \"usd\" code_switch: \"x\" }",
+       "five dollars"},
+      {"telephone { number_part: \"(212) 555-0147\" }",
+       "two one two five five five zero one four seven"},
+      {"telephone { country_code: \"1\" number_part: \"212\" number_part: \"555\" "
+       "number_part: \"0147\" extension: \"12\" }",
+       "one two one two five five five zero one four seven extension one two"},
+      {"electronic { protocol: \"https\" username: \"joe\" password: \"s3cret\" domain: \"a.org\" "
+       "}",
+       "h t t p s colon slash slash joe colon s three cret at a dot org"},
+      {"electronic { domain: \"a.org\" port: 80 path: \"b/c\" query_string: \"x=1\" fragment_id: "
+       "\"top\" }",
+       "a dot org colon eighty slash b slash c question mark x equals one hash top"},
+      {"electronic { domain: \"example.com\" code_switch: \"x\" }", "example dot com"},
+      {"letters: \"A1\"", "a one"},
+      {"letters: \"usa\"", "u s a"},
+      {"letters: \"U.S.\"", "u s"},
+      {"verbatim: \"hello, world\"", "hello comma world"},
+      {"verbatim: \"&\"", "and"},
+      {"digit: \"55-01\"", "five five zero one"},
+      {"digit: \"a1\"", "a one"},
+      {"address { thoroughfare { number: \"12\" name: \"Main St.\" } locality: \"Boston\" "
+       "admin_area: \"MA\" post_code: \"02134\" country_name: \"USA\" }",
+       "twelve main street boston m a u s a zero two one three four"},
+      {"address { locality: \"Boston\" }", "boston"},
+  };
+  for (const Case& c : kCases) {
+    ExpectWords(Parse<Sentence>("say { " + std::string(c.text) + " }"), c);
+  }
+}
+
+// The period of an abbreviation can also end a sentence.
+TEST(EnglishText, PausesBetweenSentences) {
+  for (const char* text : {"Come at 5 p.m. The door is open", "He left the U.S. He was sad",
+                           "Bring pears, etc. We have none", "This is it. Now go"}) {
+    const velko::UtteranceP utterance = Pronounce(TextToSpeak(text));
+    EXPECT_EQ(std::count_if(utterance.words().begin() + 1, utterance.words().end() - 1,
+                            [](const velko::Word& word) { return word.pause_length() > 0.3; }),
+              1)
+        << text;
+  }
+}
+
+// They are told by their neighbours; the words have the identifiers of lexicon.txt.
+TEST(EnglishText, TellsHomographsApart) {
+  const Case kCases[] = {
+      {"I will read it.", "i will read it"},
+      {"I have read it.", "i have read_past it"},
+      {"Have you read it?", "have you read_past it"},
+      {"Did he read it?", "did he read it"},
+      {"He read it.", "he read_past it"},
+      {"We live here.", "we live here"},
+      {"It was a live show.", "it was a live_now show"},
+      {"She lives on Main Street.", "she lives on main street"},
+      {"A cat has 9 lives.", "a cat has nine lives_many"},
+      {"Close the door.", "close the door"},
+      {"It is close to it.", "it is close_near to it"},
+  };
+  for (const Case& c : kCases) {
+    ExpectWords(TextToSpeak(c.text), c);
+  }
+}
+
+TEST(EnglishText, KeepsTokensThatItCantSpeak) {
+  const velko::UtteranceP utterance = Pronounce(TextToSpeak("Hello Привет, ☺ world"));
+  std::string unspoken;
+  for (const velko::Token& token : utterance.tokens()) {
+    if (!token.has_first_daughter() && token.type() != velko::Token::PUNCT) {
+      unspoken += token.name() + " ";
+    }
+  }
+  EXPECT_EQ(unspoken, "Привет ☺ ");
+}
+
+}  // namespace
+}  // namespace speech::tts
