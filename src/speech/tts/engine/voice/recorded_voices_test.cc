@@ -175,6 +175,63 @@ TEST(RecordedVoices, AHybridFollowsItsHmmVoice) {
   }
 }
 
+// Its markup holds for the sound, not for the choice of units as well.
+TEST(RecordedVoices, AHybridAppliesMarkupOnce) {
+  ardel::PipelineDef definition = ReadDefinition("hybrid");
+  ParamsOf<HmmVoiceResourceParams>("hmm", &definition)
+      ->mutable_data_source()
+      ->set_path("low_hmm.bin");
+  const auto voice = LoadVoice(definition);
+  // How long there is sound, and the period of its first vowel.
+  const auto measure = [&voice](double f0_scale, double dur_scale) {
+    Sentence sentence = TextToSpeak(kStored);
+    sentence.mutable_say(0)->mutable_voicemod()->set_f0_scale(f0_scale);
+    sentence.mutable_say(0)->mutable_voicemod()->set_dur_scale(dur_scale);
+    TtsControllerEvent event;
+    EXPECT_TRUE(voice->SyncRun(sentence, SessionParams(), &event));
+    const std::vector<int16_t> samples = Samples(event.audio());
+    const auto is_sound = [](int16_t sample) { return std::abs(sample) > 100; };
+    const auto begin = std::find_if(samples.begin(), samples.end(), is_sound);
+    const auto end = std::find_if(samples.rbegin(), samples.rend(), is_sound).base();
+    const size_t vowel = std::lround(16000 * event.utterance().specifications(2).end());
+    return std::pair<double, double>(end - begin, PitchPeriod(samples, vowel - 200, vowel + 200));
+  };
+  const auto [length, period] = measure(1, 1);
+  for (const double factor : {0.5, 0.8, 1.25, 1.5, 2.0}) {
+    const bool is_extreme = factor < 0.8 || factor > 1.5;
+    const double ratio = measure(1, factor).first / length;
+    EXPECT_NEAR(ratio / factor, 1, is_extreme ? 0.1 : 0.05) << factor;
+    if (is_extreme) continue;
+    const double pitch = period / measure(factor, 1).second;
+    EXPECT_NEAR(pitch / factor, 1, 0.05) << factor;
+  }
+}
+
+// The host hears of each unit's end with its sound.
+TEST(RecordedVoices, AHybridTellsTimesWhileItSpeaks) {
+  const auto voice = LoadVoice("hybrid");
+  const velko::UtteranceP whole = Speak(*voice, kStored).utterance();
+  SessionParams session;
+  session.set_buffered_mode(true);
+  session.set_time_pointing(true);
+  const auto speaking = voice->SyncSetupBuffered(TextToSpeak(kStored), session);
+  size_t num_samples = 0;
+  TtsControllerEvent event;
+  while (TtsController::SyncReadBuffered(speaking.get(), &event) == READ_STATUS_SUCCESS) {
+    num_samples += event.audio().samples().size() / 2;
+    ASSERT_EQ(event.utterance().specifications_size(), whole.specifications_size());
+    float previous_end = 0;
+    for (int i = 0; i < whole.specifications_size(); ++i) {
+      const float end = event.utterance().specifications(i).end();
+      EXPECT_GE(end, previous_end);
+      previous_end = end;
+      const float actual_end = whole.specifications(i).end();
+      ASSERT_TRUE(16000 * actual_end > num_samples || end == actual_end) << i;
+    }
+  }
+  EXPECT_GT(num_samples, 16000);
+}
+
 // The units are those of 120 Hz, the HMM voice has learnt 180 Hz.
 TEST(RecordedVoices, AnHmmVoiceFollowsUnits) {
   ardel::PipelineDef definition = ReadDefinition("hybrid");

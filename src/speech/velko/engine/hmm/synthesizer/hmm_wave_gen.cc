@@ -125,9 +125,10 @@ bool HmmWaveGen::InitParams(const LinguisticUtterance& utterance, SynthParams* p
   return true;
 }
 
-bool HmmWaveGen::InitModels(const SynthesisOutput& output, bool is_whole, SynthParams* params,
+bool HmmWaveGen::InitModels(const SynthesisOutput& output, Purpose purpose, SynthParams* params,
                             UtteranceHmm* utterance_hmm) const {
   const LinguisticUtterance& utterance = *output.utterance;
+  const bool is_whole = purpose != kParts;
   const Val* const val = is_whole ? utterance.sentence_controls.Find("custom_models") : nullptr;
   const auto* const custom_models =
       val == nullptr ? nullptr : static_cast<const std::vector<MultiSpaceModel>*>(val->pointer());
@@ -141,30 +142,39 @@ bool HmmWaveGen::InitModels(const SynthesisOutput& output, bool is_whole, SynthP
                     utterance_hmm)) {
     return false;
   }
-  if (!ModifyVoice(utterance, *params, utterance_hmm)) {
-    LOG_ERROR("Failed to initialize HMM voice modification!");
-    return false;
-  }
   if (utterance_hmm->total_frames() > 0) return true;
   LOG_ERROR("No frames found in spectral stream!");
   return false;
 }
 
+bool HmmWaveGen::ApplyMarkup(const SynthParams& params, LinguisticUtterance* utterance,
+                             UtteranceHmm* utterance_hmm) const {
+  if (!ModifyVoice(*utterance, params, utterance_hmm)) {
+    LOG_ERROR("Failed to initialize HMM voice modification!");
+    return false;
+  }
+  AddTimes(params, *utterance_hmm, config_.sval("unit_type", "phone") == "phone", utterance);
+  return true;
+}
+
+std::unique_ptr<Trajectories> HmmWaveGen::MakeTrajectories(
+    const SynthParams& params, Purpose purpose, const UtteranceHmm& utterance_hmm) const {
+  if (method_ == kEmbeddedHmm) return MakeRlsMlTrajectories(voice_, params, utterance_hmm);
+  return MakeMlTrajectories(voice_, params, utterance_hmm,
+                            purpose != kParts && config_.flag("no_gv_for_excitation_and_f0"));
+}
+
 std::unique_ptr<HmmWaveGen::State> HmmWaveGen::Prepare(const SynthesisOutput& output,
-                                                       bool is_whole) const {
+                                                       Purpose purpose) const {
   auto state = std::make_unique<State>();
   SynthParams& params = state->params;
   if (!InitParams(*output.utterance, &params) ||
-      !InitModels(output, is_whole, &params, &state->utterance_hmm)) {
+      !InitModels(output, purpose, &params, &state->utterance_hmm) ||
+      (purpose != kProsody &&
+       !ApplyMarkup(params, output.utterance.get(), &state->utterance_hmm))) {
     return nullptr;
   }
-  AddTimes(params, state->utterance_hmm, config_.sval("unit_type", "phone") == "phone",
-           output.utterance.get());
-  state->trajectories =
-      method_ == kEmbeddedHmm
-          ? MakeRlsMlTrajectories(voice_, params, state->utterance_hmm)
-          : MakeMlTrajectories(voice_, params, state->utterance_hmm,
-                               is_whole && config_.flag("no_gv_for_excitation_and_f0"));
+  state->trajectories = MakeTrajectories(params, purpose, state->utterance_hmm);
   if (state->trajectories == nullptr) {
     LOG_ERROR("Failed to initialize parameter generator");
     return nullptr;
@@ -194,12 +204,13 @@ bool HmmWaveGen::SaveDiagnostics(const State& state, LinguisticUtterance* uttera
   return true;
 }
 
-std::unique_ptr<HmmWaveGen::State> HmmWaveGen::PrepareWhole(SynthesisOutput* output) const {
+std::unique_ptr<HmmWaveGen::State> HmmWaveGen::PrepareWhole(SynthesisOutput* output,
+                                                            Purpose purpose) const {
   if (method_ == kEmbeddedHmm) {
     LOG_ERROR("Only buffered synthesis is supported in this mode");
     return nullptr;
   }
-  std::unique_ptr<State> state = Prepare(*output, true);
+  std::unique_ptr<State> state = Prepare(*output, purpose);
   if (state == nullptr) return nullptr;
   LinguisticUtterance& utterance = *output->utterance;
   if (!SaveDiagnostics(*state, &utterance)) return nullptr;
@@ -218,17 +229,19 @@ std::unique_ptr<HmmWaveGen::State> HmmWaveGen::PrepareWhole(SynthesisOutput* out
 }
 
 std::unique_ptr<SynthesisState> HmmWaveGen::InitBuffer(SynthesisOutput* output) const {
-  std::unique_ptr<State> state = Prepare(*output, false);
+  std::unique_ptr<State> state = Prepare(*output, kParts);
   if (state == nullptr || !state->InitVocoder(voice_)) return nullptr;
   return state;
 }
 
 bool HmmWaveGen::GenerateProsody(SynthesisOutput* output) const {
-  return PrepareWhole(output) != nullptr;
+  const std::unique_ptr<State> state = PrepareWhole(output, kProsody);
+  return state != nullptr &&
+         ApplyMarkup(state->params, output->utterance.get(), &state->utterance_hmm);
 }
 
 bool HmmWaveGen::Generate(SynthesisOutput* output) const {
-  const std::unique_ptr<State> state = PrepareWhole(output);
+  const std::unique_ptr<State> state = PrepareWhole(output, kWhole);
   if (state == nullptr || !state->InitVocoder(voice_)) return false;
   std::optional<PoleScalingPostfilter> postfilter;
   if (pole_scaling_factors_) {
