@@ -160,8 +160,11 @@ bool HmmWaveGen::ApplyMarkup(const SynthParams& params, LinguisticUtterance* utt
 std::unique_ptr<Trajectories> HmmWaveGen::MakeTrajectories(
     const SynthParams& params, Purpose purpose, const UtteranceHmm& utterance_hmm) const {
   if (method_ == kEmbeddedHmm) return MakeRlsMlTrajectories(voice_, params, utterance_hmm);
+  const bool only_f0 =
+      purpose == kProsody && !params.save_gen_params && config_.sval("hybrid_type") != "tarnel";
   return MakeMlTrajectories(voice_, params, utterance_hmm,
-                            purpose != kParts && config_.flag("no_gv_for_excitation_and_f0"));
+                            purpose != kParts && config_.flag("no_gv_for_excitation_and_f0"),
+                            only_f0);
 }
 
 std::unique_ptr<HmmWaveGen::State> HmmWaveGen::Prepare(const SynthesisOutput& output,

@@ -48,6 +48,7 @@ class HmmWaveGen : public WaveGen {
   // Makes the tracks, too, and tells the units how they are spoken; see ProsodyToUtt().
   bool Generate(SynthesisOutput* output) const override;
   // The same without the wave, for others to speak: markup changes the times of the units only.
+  // There are no spectra, unless settings ask to keep them.
   bool GenerateProsody(SynthesisOutput* output) const;
   std::unique_ptr<SynthesisState> InitBuffer(SynthesisOutput* output) const override;
 

@@ -34,7 +34,7 @@ float F0(float log_f0, const SynthParams& params) {
 class MlTrajectories : public Trajectories {
  public:
   bool Generate(const HmmVoice& voice, const SynthParams& params, const UtteranceHmm& utterance,
-                bool no_gv_for_excitation_and_f0) {
+                bool no_gv_for_excitation_and_f0, bool only_f0) {
     const FrameStatistics statistics(voice, params, utterance);
     const auto generate = [&](ModelType type, std::vector<float>* trajectory) {
       const std::vector<size_t>& frames = statistics.frames(type);
@@ -64,6 +64,7 @@ class MlTrajectories : public Trajectories {
       if (statistics.is_voiced()[frame]) parameters_.f0s[frame] = F0(log_f0s[i], params);
     }
     parameters_.is_silent = statistics.is_silent();
+    if (only_f0) return true;
     parameters_.spectrum_size = statistics.order(ModelType::kMcp);
     if (!generate(ModelType::kMcp, &parameters_.spectra)) return false;
     if (!HasAperiodicities(voice, params)) return true;
@@ -161,9 +162,9 @@ class RlsMlTrajectories : public Trajectories {
 
 std::unique_ptr<Trajectories> MakeMlTrajectories(const HmmVoice& voice, const SynthParams& params,
                                                  const UtteranceHmm& utterance,
-                                                 bool no_gv_for_excitation_and_f0) {
+                                                 bool no_gv_for_excitation_and_f0, bool only_f0) {
   auto trajectories = std::make_unique<MlTrajectories>();
-  if (!trajectories->Generate(voice, params, utterance, no_gv_for_excitation_and_f0)) {
+  if (!trajectories->Generate(voice, params, utterance, no_gv_for_excitation_and_f0, only_f0)) {
     return nullptr;
   }
   return trajectories;

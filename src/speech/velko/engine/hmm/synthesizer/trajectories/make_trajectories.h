@@ -15,10 +15,12 @@ namespace speech::velko::hmm {
 // Both log the cause and return null when the models leave a trajectory open. The utterance has at
 // least one frame. There are aperiodicities if the voice and the settings have a mixed excitation.
 
-// All at once, as likely as can be. Global variance may be for spectra only.
+// All at once, as likely as can be. Global variance may be for spectra only, and F0 be all that is
+// made.
 std::unique_ptr<Trajectories> MakeMlTrajectories(const HmmVoice& voice, const SynthParams& params,
                                                  const UtteranceHmm& utterance,
-                                                 bool no_gv_for_excitation_and_f0);
+                                                 bool no_gv_for_excitation_and_f0,
+                                                 bool only_f0 = false);
 
 // Frame by frame, as they are wanted, but for F0. All three must outlive them.
 std::unique_ptr<Trajectories> MakeRlsMlTrajectories(const HmmVoice& voice,
