@@ -241,6 +241,18 @@ TEST_F(Velko1PipelineTest, SpeaksRecordedUnits) {
   }
 }
 
+TEST_F(Velko1PipelineTest, RefusesABufferWithoutSize) {
+  for (const char* size : {"0", "-1"}) {
+    Pipeline pipeline;
+    Objects objects;
+    ASSERT_TRUE(Load(kUnitVoice, &pipeline).ok());
+    const Res status = Run(pipeline, "say { text: 'sil sa sil' }",
+                           std::string("buffered_mode: true audio_buffer_size: ") + size, &objects);
+    EXPECT_STREQ(status.message(), "The audio buffer has no size");
+    EXPECT_TRUE(objects.empty());
+  }
+}
+
 TEST_F(Velko1PipelineTest, SpeaksOnSeveralThreads) {
   Pipeline pipeline;
   ASSERT_TRUE(Load(kUnitVoice, &pipeline).ok());

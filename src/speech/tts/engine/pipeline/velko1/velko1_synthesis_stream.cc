@@ -14,6 +14,9 @@ namespace speech::tts {
 Res Velko1SynthesisStream::Init(const ardel::Params& params) {
   session_params_ = params.GetExtension(SessionParams::id);
   VLOG(2) << "Session params: " << session_params_.DebugString();
+  if (session_params_.buffered_mode() && session_params_.audio_buffer_size() <= 0) {
+    return Res(TTS_RUNTIME_ERROR, "The audio buffer has no size");
+  }
   return InitVoice(params);
 }
 
@@ -53,7 +56,7 @@ Res Velko1SynthesisStream::Start(TtsControllerEvent* event) {
 }
 
 Res Velko1SynthesisStream::Continue(TtsControllerEvent* event) {
-  const size_t buffer_size = std::max(1, session_params_.audio_buffer_size());
+  const size_t buffer_size = session_params_.audio_buffer_size();
   bool finished = false;
   while (samples_.size() - num_sent_ < buffer_size && !finished) {
     samples_.erase(samples_.begin(), samples_.begin() + num_sent_);

@@ -219,6 +219,8 @@ TEST(VocodingPipeline, ReportsWhatItCannotSpeak) {
   } kCases[] = {
       {kNoChange, "say {}", "buffered_mode: true", "-79201: Failed to fill buffer!"},
       {kNoChange, "say {}", "", "-79201: Failed to synthesize waveform!"},
+      {kNoChange, "say { text: '1' }", "buffered_mode: true audio_buffer_size: 0",
+       "-79201: The audio buffer has no size"},
       {kNoChange, "say { text: '1' voicemod { f0_scale: 0.2 } }", "buffered_mode: true",
        "-79201: Failed to fill buffer!"},
       {{"definition", "VowelStream", "CopyStream"},

@@ -25,7 +25,10 @@ Res VocodingStream::Init(const ardel::Params& params) {
   VLOG(2) << "VocodingStream::Init: params: " << params.DebugString();
   session_id_ = session.session_id();
   buffered_mode_ = session.buffered_mode();
-  audio_buffer_size_ = std::max(1, session.audio_buffer_size());
+  if (buffered_mode_ && session.audio_buffer_size() <= 0) {
+    return Res(TTS_RUNTIME_ERROR, "The audio buffer has no size");
+  }
+  audio_buffer_size_ = session.audio_buffer_size();
   const Res status = resource_manager()->Get(
       params.GetExtension(ResourceReferenceParams::id).vocoding_ref(), &data_);
   return status.ok() ? InitVocoding() : status;
