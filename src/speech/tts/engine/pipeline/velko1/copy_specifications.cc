@@ -3,23 +3,15 @@
 #include "speech/portable/compat/logging.h"
 
 namespace speech::tts {
-namespace {
 
-void SetFeatures(const velko::LinguisticItem& unit, bool with_diagnostics, bool with_end_times,
-                 velko::Specification* specification) {
-  if (with_diagnostics) specification->set_velko1_diagnostics(unit.ToString());
-  const velko::Val* const end = unit.Find("end");
-  if (with_end_times && end != nullptr) specification->set_end(end->fval());
-}
-
-}  // namespace
-
-bool CopySpecifications(const velko::LinguisticUtterance& utterance, bool with_diagnostics,
-                        bool with_end_times, velko::UtteranceP* target) {
+bool CopySpecifications(const velko::LinguisticUtterance& utterance, int begin, int end,
+                        bool with_diagnostics, bool with_end_times, velko::UtteranceP* target) {
   if (!with_diagnostics && !with_end_times) return true;
+  float delay = 0;
   int i = 0;
   for (const velko::LinguisticItem* unit = utterance.specification_stream.head(); unit != nullptr;
        unit = unit->next(), ++i) {
+    if (i < begin) continue;
     if (i >= target->phonemes_size()) {
       LOG(ERROR) << "Non-existing phoneme for specification #" << i;
       return false;
@@ -27,25 +19,21 @@ bool CopySpecifications(const velko::LinguisticUtterance& utterance, bool with_d
     velko::Specification* const specification = i < target->specifications_size()
                                                     ? target->mutable_specifications(i)
                                                     : target->add_specifications();
+    if (i >= end) {
+      if (specification->has_end()) specification->set_end(specification->end() + delay);
+      continue;
+    }
     specification->set_parent(i);
     target->mutable_phonemes(i)->set_first_daughter(i);
     target->mutable_phonemes(i)->set_last_daughter(i);
-    SetFeatures(*unit, with_diagnostics, with_end_times, specification);
+    if (with_diagnostics) specification->set_velko1_diagnostics(unit->ToString());
+    const velko::Val* const unit_end = unit->Find("end");
+    if (!with_end_times || unit_end == nullptr) continue;
+    delay = unit_end->fval() - specification->end();
+    specification->set_end(unit_end->fval());
   }
   VLOG(1) << "Copied " << target->specifications_size() << " specification entries.";
   return true;
-}
-
-void CopySpokenSpecifications(const velko::LinguisticUtterance& utterance, bool with_diagnostics,
-                              bool with_end_times, int* num_spoken, velko::UtteranceP* target) {
-  int i = 0;
-  for (const velko::LinguisticItem* unit = utterance.specification_stream.head();
-       unit != nullptr && i < target->specifications_size(); unit = unit->next(), ++i) {
-    if (i < *num_spoken) continue;
-    if (unit->Find("end") == nullptr) break;
-    SetFeatures(*unit, with_diagnostics, with_end_times, target->mutable_specifications(i));
-  }
-  *num_spoken = i;
 }
 
 }  // namespace speech::tts

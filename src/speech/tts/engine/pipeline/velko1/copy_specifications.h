@@ -8,15 +8,13 @@
 
 namespace speech::tts {
 
-// Gives unit i, below phoneme i, the features of the utterance's unit i as text, or only when it
-// ends. False, with the cause logged, if there are more units than phonemes.
-bool CopySpecifications(const velko::LinguisticUtterance& utterance, bool with_diagnostics,
-                        bool with_end_times, velko::UtteranceP* target);
-
-// Brings the target up to date while the utterance is being spoken, unit after unit. `num_spoken`
-// counts those that are done: 0 at first.
-void CopySpokenSpecifications(const velko::LinguisticUtterance& utterance, bool with_diagnostics,
-                              bool with_end_times, int* num_spoken, velko::UtteranceP* target);
+// Gives units `begin` to `end` of the target, each below the phoneme of its number, their features
+// in the utterance as text, or only when they end. Later units end as much later, or sooner, as the
+// last of these does.
+//
+// False, with the cause logged, if there are more units than phonemes.
+bool CopySpecifications(const velko::LinguisticUtterance& utterance, int begin, int end,
+                        bool with_diagnostics, bool with_end_times, velko::UtteranceP* target);
 
 }  // namespace speech::tts
 

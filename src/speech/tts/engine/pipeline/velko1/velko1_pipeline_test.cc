@@ -153,16 +153,19 @@ class Velko1PipelineTest : public testing::Test {
 
   using Objects = std::vector<std::shared_ptr<const ardel::Object>>;
 
-  // Adds what the last stage yields for a sentence, up to the end or to an error.
+  // Adds what the last stage yields for a sentence, said so many times, up to the end or to an
+  // error.
   static Res Run(const Pipeline& pipeline, const std::string& sentence, const std::string& session,
-                 Objects* objects) {
+                 Objects* objects, int num_times = 1) {
     Sentence message;
     ardel::Params params;
     EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(sentence, &message));
     EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(
         session, params.MutableExtension(SessionParams::id)));
     const auto source = std::make_shared<ardel::DataQueueStream>();
-    source->AddData(std::make_shared<ardel::MessageObject<Sentence>>(message));
+    for (int i = 0; i < num_times; ++i) {
+      source->AddData(std::make_shared<ardel::MessageObject<Sentence>>(message));
+    }
     source->Close();
 
     ardel::Pipeline running;
@@ -241,6 +244,23 @@ TEST_F(Velko1PipelineTest, SpeaksRecordedUnits) {
   }
 }
 
+TEST_F(Velko1PipelineTest, StartsAfreshWithEachSentence) {
+  Pipeline pipeline;
+  ASSERT_TRUE(Load(kUnitVoice, &pipeline).ok());
+  Objects objects;
+  ASSERT_TRUE(Run(pipeline, "say { text: 'sil sa.sa1 sil' }",
+                  "buffered_mode: true audio_buffer_size: 1000 time_pointing: true", &objects, 2)
+                  .ok());
+  const size_t num_events = objects.size() / 2;
+  ASSERT_GT(num_events, 3);
+  for (size_t i = 0; i < num_events; ++i) {
+    TtsControllerEvent event = *ardel::MessageOf<TtsControllerEvent>(objects[i]);
+    event.set_timestamp(ardel::MessageOf<TtsControllerEvent>(objects[num_events + i])->timestamp());
+    EXPECT_EQ(event.DebugString(),
+              ardel::MessageOf<TtsControllerEvent>(objects[num_events + i])->DebugString());
+  }
+}
+
 TEST_F(Velko1PipelineTest, RefusesABufferWithoutSize) {
   for (const char* size : {"0", "-1"}) {
     Pipeline pipeline;
@@ -315,23 +335,25 @@ TEST(CopySpecifications, NeedsAPhonemeForEachUnit) {
   velko::UtteranceP target;
   target.add_phonemes();
   const CapturedLog log;
-  EXPECT_TRUE(CopySpecifications(utterance, false, false, &target));
-  EXPECT_FALSE(CopySpecifications(utterance, false, true, &target));
+  EXPECT_TRUE(CopySpecifications(utterance, 0, 2, false, false, &target));
+  EXPECT_FALSE(CopySpecifications(utterance, 0, 2, false, true, &target));
   EXPECT_EQ(target.specifications(0).ShortDebugString(), "parent: 0 end: 2");
   EXPECT_EQ(log.text(), "ERROR: Non-existing phoneme for specification #1\n");
 }
 
-TEST(CopySpecifications, LeavesUnitsThatArentSpoken) {
+TEST(CopySpecifications, MovesPredictedEnds) {
   velko::LinguisticUtterance utterance;
-  utterance.specification_stream.Append()->set("end", 2);
   velko::UtteranceP target;
-  target.add_specifications();
-  target.add_specifications()->set_end(5);
-  int num_spoken = 0;
-  CopySpokenSpecifications(utterance, false, true, &num_spoken, &target);
-  EXPECT_EQ(num_spoken, 1);
-  EXPECT_EQ(target.specifications(0).end(), 2);
-  EXPECT_EQ(target.specifications(1).end(), 5);
+  for (const int end : {1, 2, 3}) {
+    utterance.specification_stream.Append()->set("end", end);
+    target.add_phonemes();
+  }
+  EXPECT_TRUE(CopySpecifications(utterance, 0, 3, false, true, &target));
+  utterance.specification_stream.head()->next()->set("end", 4);
+  EXPECT_TRUE(CopySpecifications(utterance, 1, 2, false, true, &target));
+  EXPECT_EQ(target.specifications(0).end(), 1);
+  EXPECT_EQ(target.specifications(1).end(), 4);
+  EXPECT_EQ(target.specifications(2).end(), 5);
 }
 
 TEST_F(Velko1PipelineTest, TakesLabelsForText) {

@@ -41,50 +41,45 @@ Res Velko1SynthesisStream::Start(TtsControllerEvent* event) {
     if (state_ == nullptr) {
       return Res(TTS_RUNTIME_ERROR, "Failed to initialize buffered synthesis");
     }
-    samples_.clear();
-    num_sent_ = 0;
-    num_spoken_ = 0;
+    num_reported_ = 0;
     event->set_event_type(TTS_EVENT_PRONUNCIATIONS_READY);
-    return Report(event);
+    return Report(0, num_units(), event);
   }
   if (!wave_gen().Generate(&output_)) {
     return Res(TTS_RUNTIME_ERROR, "Error while generating waveform");
   }
   WaveToAudioBuffer(*output_.wave, event->mutable_audio());
   event->set_event_type(TTS_EVENT_AUDIO_FINISHED);
-  return Report(event);
+  return Report(0, num_units(), event);
 }
 
 Res Velko1SynthesisStream::Continue(TtsControllerEvent* event) {
   const size_t buffer_size = session_params_.audio_buffer_size();
   bool finished = false;
-  while (samples_.size() - num_sent_ < buffer_size && !finished) {
-    samples_.erase(samples_.begin(), samples_.begin() + num_sent_);
-    num_sent_ = 0;
+  while (samples_.size() < buffer_size && !finished) {
     const size_t num_samples = samples_.size();
     if (!state_->Next(&samples_)) return Res(TTS_RUNTIME_ERROR, "Buffered synthesis failed");
     finished = samples_.size() == num_samples;
   }
-  const size_t count = std::min(samples_.size() - num_sent_, buffer_size);
-  SetAudioBuffer(samples_.data() + num_sent_, count, wave_gen().sample_rate(),
-                 event->mutable_audio());
-  num_sent_ += count;
+  const size_t count = std::min(samples_.size(), buffer_size);
+  SetAudioBuffer(samples_.data(), count, wave_gen().sample_rate(), event->mutable_audio());
+  samples_.erase(samples_.begin(), samples_.begin() + count);
+
+  const int begin = num_reported_;
+  num_reported_ = finished ? num_units() : state_->num_spoken_units();
   if (finished) state_.reset();
   event->set_event_type(finished ? TTS_EVENT_AUDIO_FINISHED : TTS_EVENT_AUDIO_BUFFER_READY);
   if (!with_end_times() && !session_params_.generate_diagnostics()) {
     event->mutable_utterance()->set_id(report_.id());
     return Res();
   }
-  if (finished) return Report(event);
-  CopySpokenSpecifications(*output_.utterance, session_params_.generate_diagnostics(),
-                           with_end_times(), &num_spoken_, &report_);
-  *event->mutable_utterance() = report_;
-  return Res();
+  return Report(begin, num_reported_, event);
 }
 
-Res Velko1SynthesisStream::Report(TtsControllerEvent* event) {
+Res Velko1SynthesisStream::Report(int begin, int end, TtsControllerEvent* event) {
   const bool with_diagnostics = session_params_.generate_diagnostics();
-  if (!CopySpecifications(*output_.utterance, with_diagnostics, with_end_times(), &report_)) {
+  if (!CopySpecifications(*output_.utterance, begin, end, with_diagnostics, with_end_times(),
+                          &report_)) {
     return Res(TTS_RUNTIME_ERROR, "Failed to copy diagnostics");
   }
   if (with_diagnostics) AddDiagnostics(*output_.utterance, &report_);

@@ -7,7 +7,6 @@
 #ifndef SPEECH_TTS_ENGINE_PIPELINE_VELKO1_VELKO1_SYNTHESIS_STREAM_H_
 #define SPEECH_TTS_ENGINE_PIPELINE_VELKO1_VELKO1_SYNTHESIS_STREAM_H_
 
-#include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <vector>
@@ -44,9 +43,11 @@ class Velko1SynthesisStream : public SingleSourceInputStream {
   // What Read() does when no utterance is being spoken, and when one is.
   Res Start(TtsControllerEvent* event);
   Res Continue(TtsControllerEvent* event);
-  // Adds the utterance, with what is known of its units.
-  Res Report(TtsControllerEvent* event);
+  // Adds the utterance, with what is known of its units by now. Those from `begin` to `end` have
+  // changed.
+  Res Report(int begin, int end, TtsControllerEvent* event);
 
+  int num_units() const { return output_.utterance->specification_stream.size(); }
   // Whether events tell when units end.
   bool with_end_times() const {
     return !session_params_.buffered_mode() || session_params_.time_pointing();
@@ -58,9 +59,8 @@ class Velko1SynthesisStream : public SingleSourceInputStream {
 
   // In buffered mode.
   std::unique_ptr<velko::SynthesisState> state_;  // null when the utterance has been spoken
-  std::vector<int16_t> samples_;                  // of the last units
-  size_t num_sent_ = 0;                           // samples that events have carried
-  int num_spoken_ = 0;                            // units whose part of the report is final
+  std::vector<int16_t> samples_;                  // spoken, but not in an event yet
+  int num_reported_ = 0;                          // spoken units that the report knows of
 };
 
 }  // namespace speech::tts

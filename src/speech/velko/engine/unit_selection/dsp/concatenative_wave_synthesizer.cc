@@ -90,6 +90,7 @@ void ConcatenativeWaveSynthesizer::Play(const UnitAudio& unit, const UnitAudio* 
   };
   unit.item->set("mid", seconds(num_output_samples_ - unit.last_frame_end + unit.mid_frame_centre));
   unit.item->set("end", seconds(num_output_samples_));
+  ++num_spoken_units_;
 }
 
 }  // namespace speech::velko

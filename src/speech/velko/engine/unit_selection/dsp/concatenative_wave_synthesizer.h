@@ -29,6 +29,7 @@ class ConcatenativeWaveSynthesizer : public SynthesisState {
 
   // Appends a unit.
   bool Next(std::vector<int16_t>* samples) override;
+  int num_spoken_units() const override { return num_spoken_units_; }
 
  private:
   // Null after the last one.
@@ -47,6 +48,7 @@ class ConcatenativeWaveSynthesizer : public SynthesisState {
   std::unique_ptr<UnitAudio> current_unit_;
   int position_ = 0;  // of the next sample in the current unit
   int64_t num_output_samples_ = 0;
+  int num_spoken_units_ = 0;
 };
 
 }  // namespace speech::velko
