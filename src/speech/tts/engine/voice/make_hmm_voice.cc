@@ -34,6 +34,14 @@ struct Sound {
       log_f0 += std::log(frames[i].f0);
     }
   }
+
+  bool is_voiced() const { return 2 * num_voiced > num_frames; }
+  // What the first coefficient lacks. Recordings have the amplitudes of harmonics, which for noise
+  // are 100 Hz apart. The voice filters pulses, whose harmonics are 2 / sqrt(period) high.
+  double missing_level() const {
+    const double mean_log_f0 = is_voiced() ? log_f0 / num_voiced : std::log(100);
+    return 0.5 * (std::log(kFramesPerSecond * kSamplesPerFrame) - mean_log_f0) - std::log(2);
+  }
 };
 
 struct Durations {
@@ -142,8 +150,11 @@ void AddSpectra(const Averages& averages, Pools* pools) {
   for (const auto& sounds : averages.sounds) pools->AddCount(sounds.size());
   for (const auto& sounds : averages.sounds) {
     for (const auto& [phone, sound] : sounds) {
-      for (const double sum : sound.spectrum)
-        pools->Add(static_cast<float>(sum / sound.num_frames));
+      double level = sound.missing_level();
+      for (const double sum : sound.spectrum) {
+        pools->Add(static_cast<float>(sum / sound.num_frames + level));
+        level = 0;
+      }
       for (size_t i = sound.spectrum.size(); i < size; ++i) pools->Add(0.0f);
       for (size_t i = 0; i < size; ++i) pools->Add(1.0f);
     }
@@ -155,13 +166,12 @@ void AddPitch(const Averages& averages, Pools* pools) {
   for (const auto& sounds : averages.sounds) pools->AddCount(sounds.size());
   for (const auto& sounds : averages.sounds) {
     for (const auto& [phone, sound] : sounds) {
-      const bool is_voiced = 2 * sound.num_voiced > sound.num_frames;
       for (int i = 0; i < kNumWindows; ++i) {
-        pools->Add(i == 0 && is_voiced ? static_cast<float>(sound.log_f0 / sound.num_voiced)
-                                       : 0.0f);
+        pools->Add(i == 0 && sound.is_voiced() ? static_cast<float>(sound.log_f0 / sound.num_voiced)
+                                               : 0.0f);
         pools->Add(1.0f);
-        pools->Add(is_voiced ? 1.0f : 0.0f);
-        pools->Add(is_voiced ? 0.0f : 1.0f);
+        pools->Add(sound.is_voiced() ? 1.0f : 0.0f);
+        pools->Add(sound.is_voiced() ? 0.0f : 1.0f);
       }
     }
   }
