@@ -124,7 +124,9 @@ bool HmmVoice::LoadDspParams(FileResource* file) {
 }
 
 bool HmmVoice::LoadModels(FileResource* file) {
-  if (file_utils::getline(file) != MakeOpenTag(SectionNames::kTagModels)) {
+  std::string line = file_utils::getline(file);
+  if (line.empty()) line = file_utils::getline(file);  // what ended the last one was CR LF
+  if (line != MakeOpenTag(SectionNames::kTagModels)) {
     LOG_ERROR("Opening tag \"%s\" not found", SectionNames::kTagModels);
     return false;
   }
@@ -183,6 +185,7 @@ bool HmmVoice::HasValidModels() const {
         return fail(type, "a tree is missing or names densities that there aren't");
       }
     }
+    if (pools_->dimension(type) == 0) return fail(type, "densities without numbers");
     if (is_duration) continue;
     if (trees_->NumTrees(type) != pools_->num_states()) return fail(type, "too many trees");
     const size_t static_size = pools_->dimension(type) / window(type)->num_windows();

@@ -236,6 +236,20 @@ TEST(HmmVoiceTest, SaysWhatIsWrongWithAFile) {
   }
 }
 
+// The pool of durations: 1 dimension, 1 density for each of 2 states, and 2 zeros behind them.
+TEST(HmmVoiceTest, RefusesDurationsWithoutNumbers) {
+  HmmVoice standard, compressed;
+  ASSERT_TRUE(Load(SmallestVoice(), &standard));
+  ASSERT_TRUE(compressed.CompressFrom(standard, CompressionType::kLossless));
+  const std::string header = Bytes<uint16_t>({1, 1, 1}), pdfs = Bytes<float>({1, 1, 1, 1});
+  const std::string damaged =
+      Replace(SavedRecord(compressed), header + pdfs, Bytes<uint16_t>({0, 1, 1}));
+  const CapturedLog log;
+  HmmVoice voice;
+  EXPECT_FALSE(Load(damaged, &voice));
+  EXPECT_NE(log.text().find("densities without numbers"), std::string::npos) << log.text();
+}
+
 TEST(HmmVoiceTest, TakesWhatFilesMayHold) {
   const struct {
     const char *part, *replacement;
@@ -245,6 +259,7 @@ TEST(HmmVoiceTest, TakesWhatFilesMayHold) {
        "<TIMESTAMP>\nnow\n</TIMESTAMP>\n<DSP>"},
       {"     <MGC-GAMMA-STAGE>\n0\n</MGC-GAMMA-STAGE>\n", ""},
       {"     </DSP>", "<F0-BOX-COX-LAMBDA>\n0.5\n</F0-BOX-COX-LAMBDA>\n</DSP>"},
+      {"</TREES>\n", "</TREES>\r\n"},
       {"16000", "48000"},
       {"0.420", "1"},
   };
