@@ -61,6 +61,8 @@ TEST(SpeechMorphing, RefusesIncompleteTransforms) {
        "bias_size (0) > 0 (0)"},
       {[](Message* t) { t->mutable_global()->set_target_frequency(0, 4); }, "xData"},
       {[](Message* t) { t->mutable_prosody()->clear_source_f0_mean(); }, "source_f0_mean"},
+      {[](Message* t) { t->mutable_prosody()->clear_target_f0_mean(); }, "target_f0_mean"},
+      {[](Message* t) { t->mutable_prosody()->clear_target_f0_std(); }, "target_f0_std"},
       {[](Message* t) { t->clear_prosody(); }, "transforms.has_prosody()"},
   };
   MelFrequencyWarper warper;

@@ -146,7 +146,19 @@ TEST_F(HmmWaveGenTest, UnitsAndPhonemesGetTheirTimes) {
               ElementsAre(FloatNear(0.2f, 1e-6), FloatNear(0.245f, 1e-6), FloatNear(0.445f, 1e-6)));
 
   ASSERT_TRUE(Make(voice_, HmmWaveGen::kHmm, "unit_type \"diphone\" ;")->Generate(&output));
-  EXPECT_NEAR((*output.utterance->specification_stream.head())["mid"].fval(), 0.1, 1e-6);
+  EXPECT_NEAR((*output.utterance->specification_stream.tail())["mid"].fval(), 0.345, 1e-6);
+}
+
+TEST_F(HmmWaveGenTest, SpeaksAtTheRateOfTheVoice) {
+  std::string file = VowelVoiceFile();
+  file.replace(file.find("16000"), 5, "22050");
+  HmmVoice voice;
+  ASSERT_TRUE(LoadVoice(file, &voice));
+  const auto wave_gen = Make(voice, HmmWaveGen::kHmm);
+  SynthesisOutput output = MakeOutput();
+  ASSERT_TRUE(wave_gen->Generate(&output));
+  EXPECT_EQ(wave_gen->sample_rate(), 22050);
+  EXPECT_EQ(output.wave->data()->sample_rate(), 22050);
 }
 
 TEST_F(HmmWaveGenTest, KeepsTheTrajectories) {
@@ -192,6 +204,7 @@ TEST_F(HmmWaveGenTest, TakesPitchAndDurationFromTheUtterance) {
   }
   EXPECT_GT(power, 0);
   EXPECT_LT(difference, 0.01 * power);
+  EXPECT_GT(SpeakBuffered(*wave_gen, &output).size(), 16000);
 }
 
 TEST_F(HmmWaveGenTest, ScalesPoles) {

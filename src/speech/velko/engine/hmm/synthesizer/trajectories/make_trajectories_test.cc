@@ -107,30 +107,38 @@ TEST(MakeTrajectories, FollowsSlopesAndCurvatures) {
   }
 }
 
+// Even if the voice knows one for all frames, as those of type 8 do.
 TEST(MakeTrajectories, OnlyVoicedFramesHaveAPitch) {
-  HmmVoice voice;
-  ASSERT_TRUE(LoadVoice(VowelVoiceFile(true), &voice));
-  UtteranceHmm utterance;
-  utterance.models = {Model(voice, "x-sil+a", {1, 1, 1}), Model(voice, "sil-a+sil", {2, 2, 2}),
-                      Model(voice, "a-sil+x", {1, 1, 1})};
-  SynthParams params = ParamsOf(voice);
+  HmmVoice standard, compressed, all_frames;
+  ASSERT_TRUE(LoadVoice(VowelVoiceFile(true), &standard));
+  ASSERT_TRUE(compressed.CompressFrom(standard, CompressionType::kLossless));
+  std::string file = SavedRecord(compressed);
+  file.replace(file.find("\n5\n"), 3, "\n8\n");
+  ASSERT_TRUE(LoadVoice(file, &all_frames) && all_frames.gtd_f0());
+  SynthParams params = ParamsOf(standard);
   params.multiply_f0 = 1.2f;
   params.add_f0 = 10;
   params.process_silences = true;
   params.excitation_type = kApServer;
-  for (const Way way : {kMl, kRlsMl}) {
-    const SpeechParameters parameters = Generate(voice, params, utterance, way);
-    EXPECT_THAT(parameters.f0s,
-                Pointwise(FloatNear(0.01f), {0, 0, 0, 160, 160, 160, 160, 160, 160, 0, 0, 0}));
-    const bool is_silent = way == kMl;  // only one way cares
-    EXPECT_THAT(parameters.is_silent, ElementsAre(is_silent, is_silent, is_silent, 0, 0, 0, 0, 0, 0,
-                                                  is_silent, is_silent, is_silent));
-    EXPECT_EQ(parameters.aperiodicity_size, 5u);
-    EXPECT_THAT(parameters.aperiodicities, testing::Each(FloatNear(-60, 1e-3f)));
-    EXPECT_EQ(parameters.aperiodicities.size(), 60u);
-    params.excitation_type = kPulse;
-    EXPECT_EQ(Generate(voice, params, utterance, way).aperiodicity_size, 0u);
-    params.excitation_type = kApServer;
+  for (const HmmVoice* voice : {&standard, &all_frames}) {
+    UtteranceHmm utterance;
+    utterance.models = {Model(*voice, "x-sil+a", {1, 1, 1}), Model(*voice, "sil-a+sil", {2, 2, 2}),
+                        Model(*voice, "a-sil+x", {1, 1, 1})};
+    const float tolerance = voice == &standard ? 0.01f : 4;  // that one's slopes reach the ends
+    for (const Way way : {kMl, kRlsMl}) {
+      const SpeechParameters parameters = Generate(*voice, params, utterance, way);
+      EXPECT_THAT(parameters.f0s, Pointwise(FloatNear(tolerance),
+                                            {0, 0, 0, 160, 160, 160, 160, 160, 160, 0, 0, 0}));
+      const bool is_silent = way == kMl;  // only one way cares
+      EXPECT_THAT(parameters.is_silent, ElementsAre(is_silent, is_silent, is_silent, 0, 0, 0, 0, 0,
+                                                    0, is_silent, is_silent, is_silent));
+      EXPECT_EQ(parameters.aperiodicity_size, 5u);
+      EXPECT_THAT(parameters.aperiodicities, testing::Each(FloatNear(-60, 1e-3f)));
+      EXPECT_EQ(parameters.aperiodicities.size(), 60u);
+      params.excitation_type = kPulse;
+      EXPECT_EQ(Generate(*voice, params, utterance, way).aperiodicity_size, 0u);
+      params.excitation_type = kApServer;
+    }
   }
 }
 
@@ -163,7 +171,8 @@ TEST(MakeTrajectories, GlobalVariance) {
 
   SynthParams params = ParamsOf(voice);
   params.excitation_type = kApServer;
-  params.lf0_gvweight = params.me_gvweight = 1;
+  params.lf0_gvweight = 1;
+  params.me_gvweight = 0.5f;  // half the way from a deviation of 0.05 to 0.2
   params.gv_max_steps = 0;
   UtteranceHmm utterance;
   utterance.models = {Model(voice, "x-a+a", {50, 50, 50}), Model(voice, "x-a+a", {50, 50, 50})};
@@ -184,7 +193,7 @@ TEST(MakeTrajectories, GlobalVariance) {
     EXPECT_NEAR(Variance(log_f0s, 0, 1), 0.04, 0.002) << way;
     EXPECT_NEAR(Variance(parameters.spectra, 0, 25), 0.0025, 1e-4) << way;  // the level
     EXPECT_NEAR(Variance(parameters.spectra, 1, 25), 0.04, 0.002) << way;
-    EXPECT_NEAR(Variance(parameters.aperiodicities, 0, 5), 0.04, 0.002) << way;
+    EXPECT_NEAR(Variance(parameters.aperiodicities, 0, 5), 0.125 * 0.125, 0.001) << way;
   }
 }
 
