@@ -1,12 +1,9 @@
 // Compiles grammars, for makers of voices and for tests. Their notation is explained at the top of
 // english/grammar.txt.
 //
-// Tests write short rules, and can say for each byte what stands beside it:
-//
-//   'ab':'xyz'         byte by byte, so that '':'x' 'a':'' writes before it reads, and 'a':''
-//   '':'x'
-//                      after; the same goes for grammars of voices
-//   {300}  {300:301}   one arc with these labels
+// What 'ab':'xyz' reads and writes stands side by side, byte by byte. So '':'x' 'a':'' writes
+// before it reads, and 'a':'' '':'x' after. For tests, {300} and {300:301} are one arc with these
+// labels.
 
 #ifndef SPEECH_TTS_ENGINE_VOICE_GRAMMAR_RULES_H_
 #define SPEECH_TTS_ENGINE_VOICE_GRAMMAR_RULES_H_

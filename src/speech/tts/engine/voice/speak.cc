@@ -1,6 +1,6 @@
 // Speaks a text into a sound file: speak TEXT OUTPUT.wav
 //
-// Names the parts of the text that it can't speak. If that is all of it, there is no file.
+// Names the parts of the text that it can't speak. Without any word it writes no file.
 
 #include <algorithm>
 #include <cstdint>
@@ -17,20 +17,22 @@
 namespace speech::tts {
 namespace {
 
-// Whether there are words. Tokens without any are named on standard error.
-bool HasWords(const velko::UtteranceP& utterance) {
+// Names the tokens that got no words. False if there are no words at all.
+bool CheckWords(const velko::UtteranceP& utterance) {
   for (const velko::Token& token : utterance.tokens()) {
     if (token.type() == velko::Token::PUNCT || token.has_first_daughter()) continue;
     fprintf(stderr, "Not spoken: %s\n", token.name().c_str());
   }
-  return std::any_of(utterance.words().begin(), utterance.words().end(),
-                     [](const velko::Word& word) { return word.id() != kSilence; });
+  const bool has_words = std::any_of(utterance.words().begin(), utterance.words().end(),
+                                     [](const velko::Word& word) { return word.id() != kSilence; });
+  if (!has_words) fprintf(stderr, "The text has no words to speak.\n");
+  return has_words;
 }
 
 bool Speak(const std::string& text, const std::string& output) {
   TtsControllerEvent event;
   if (!EnglishVoice().SyncRun(TextToSpeak(text), SessionParams(), &event) ||
-      !HasWords(event.utterance())) {
+      !CheckWords(event.utterance())) {
     return false;
   }
   const std::string& bytes = event.audio().samples();
