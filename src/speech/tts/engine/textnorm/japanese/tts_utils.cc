@@ -25,6 +25,7 @@ struct Rewrite {
   const char *pattern, *replacement;
 };
 constexpr Rewrite kNormalizations[] = {
+    {R"(\x{3000})", " "},  // left over where no host normalizes
     // All that looks like a hyphen.
     {R"([\x{AD}\x{58A}\x{5BE}\x{1400}\x{1806}\x{2010}-\x{2015}\x{207B}\x{208B}\x{2212})"
      R"(\x{2E3A}\x{2E3B}\x{FE63}\x{FF0D}])",
