@@ -16,8 +16,6 @@ namespace speech::velko {
 namespace {
 
 using Labels = tts::HmmLabelGenerator;
-using string_utils::after;
-using string_utils::before;
 
 // What else units have among their features. The last three come with the utterance.
 constexpr std::string_view kNoFeatures[] = {"name", "phon_pos", HmmLabelGenerator::kHmmLabelName,
@@ -29,22 +27,26 @@ bool AppendFeature(const TreeMap& tags, bool is_diphone, const std::string& key,
   if (std::find(std::begin(kNoFeatures), std::end(kNoFeatures), key) != std::end(kNoFeatures)) {
     return true;
   }
-  const std::string half = is_diphone ? before(key, '+') : "";
-  const std::string path = is_diphone ? after(key, '+') : key;
-  const std::string relation = before(path, '+');
-  const std::string position = before(after(path, '+'), '+');
-  const std::string feature = after(after(path, '+'), '+');
+  std::string_view feature = key;
+  const auto cut = [&feature] {
+    const std::string_view step = feature.substr(0, feature.find('+'));
+    feature.remove_prefix(std::min(step.size() + 1, feature.size()));
+    return step;
+  };
+  const std::string_view half = is_diphone ? cut() : "";
+  const std::string_view relation = cut(), position = cut();
 
   const int steps = PositionToSteps(position).value_or(0);
   if (feature == "name" && std::abs(steps) < 2) return true;  // stands in the label's context
   const Val* const tag = tags.Find(feature);
   if (tag == nullptr) {
-    LOG_ERROR("No HMM mapping defined for feature \"%s\"", feature.c_str());
+    LOG_ERROR("No HMM mapping defined for feature \"%s\"", std::string(feature).c_str());
     return false;
   }
   if (tag->sval() == "phone_defs") return true;
   if (half == "joint") string_utils::gsub(value, "-", "__");
-  Labels::AppendFeature(Labels::Tag(steps, relation, tag->sval(), half == "left"), value, label);
+  Labels::AppendFeature(Labels::Tag(steps, std::string(relation), tag->sval(), half == "left"),
+                        value, label);
   return true;
 }
 

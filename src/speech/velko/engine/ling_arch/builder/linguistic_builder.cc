@@ -1,5 +1,7 @@
 #include "speech/velko/engine/ling_arch/builder/linguistic_builder.h"
 
+#include <utility>
+
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/ling_arch/builder/context_features.h"
 #include "speech/velko/engine/ling_arch/builder/navigation.h"
@@ -48,18 +50,19 @@ bool GetJointFeature(const LinguisticAttributes& attributes, const std::string& 
 bool AddFeatures(const LinguisticAttributes& attributes, const TreeMap& definition,
                  const std::string& half, const LinguisticItem& phoneme, TreeMap* features) {
   const auto get_feature = half == "joint" ? GetJointFeature : GetFeature;
+  const std::string start = half.empty() ? "" : half + "+";
   for (const auto& [relation, positions] : definition.entries()) {
     for (const auto& [position, names] : positions.tmval().entries()) {
       const LinguisticItem* const context = NavigateUtterance(phoneme, relation, position);
       if (context == nullptr) return false;
+      const std::string prefix = start + relation + "+" + position + "+";
       for (const std::string& name : names.svval()) {
         std::string value;
         if (!get_feature(attributes, name, *context, &value)) {
           LOG_ERROR("Failed to get '%s' feature", name.c_str());
           return false;
         }
-        features->set((half.empty() ? "" : half + "+") + relation + "+" + position + "+" + name,
-                      value);
+        features->set(prefix + name, std::move(value));
       }
     }
   }
