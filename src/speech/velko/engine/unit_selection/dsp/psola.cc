@@ -1,7 +1,6 @@
 #include "speech/velko/engine/unit_selection/dsp/psola.h"
 
 #include <algorithm>
-#include <memory>
 #include <utility>
 
 #include "speech/velko/engine/common/core/logger.h"
@@ -117,21 +116,20 @@ bool Psola::VoiceTransformation(const ModificationFactors& factors, UnitAudio* u
     analysis_instants.push_back(frames.mark(frame));
     voicing.push_back(frames.voiced(frame));
   }
-  const auto time_warper = std::make_shared<TimeWarper>(analysis_instants, marks);
+  const TimeWarper time_warper(analysis_instants, marks);
 
   unit->samples.clear();
   for (const double sample : result.output()) {
     unit->samples.push_back(static_cast<int16_t>(std::clamp(sample, -32768.0, 32767.0)));
   }
   unit->first_frame_centre = marks.front();
-  const float middle = time_warper->ToSynthesis(static_cast<float>(unit->mid_frame_centre));
+  const float middle = time_warper.ToSynthesis(static_cast<float>(unit->mid_frame_centre));
   unit->mid_frame_centre = std::clamp(Nearest(middle), marks.front(), marks.back());
   unit->last_frame_centre = marks.back();
   unit->last_frame_end = static_cast<int>(unit->samples.size()) - 1;
   unit->unit_duration = unit->last_frame_end + 2 - unit->first_frame_centre;
   unit->pitchmarks = std::move(marks);
   unit->voicing = std::move(voicing);
-  unit->time_warper = time_warper;
   return true;
 }
 
