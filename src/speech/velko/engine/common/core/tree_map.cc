@@ -135,6 +135,16 @@ void TreeMapCopyIfAbsent(const TreeMap& source, std::string_view key, TreeMap* t
   }
 }
 
+TreeMap* TreeMapMergeIfAbsent(const TreeMap& source, std::string_view key, TreeMap* target) {
+  const Val *const defaults = source.Find(key), *const own = target->Find(key);
+  if (defaults == nullptr && own == nullptr) return nullptr;
+  TreeMap merged;
+  if (defaults != nullptr) merged.DeepCopy(defaults->tmval());
+  if (own != nullptr) merged.Merge(own->tmval());
+  target->set(key, std::move(merged));
+  return target->add(key);
+}
+
 void Val::LogWrongType() const {
   LOG_ERROR("A value does not have the type that is expected: %s", ToString().c_str());
 }

@@ -116,6 +116,9 @@ class TreeMap {
 
 // Copies the value of a key to a tree that doesn't have the key.
 void TreeMapCopyIfAbsent(const TreeMap& source, std::string_view key, TreeMap* target);
+// The same for all that stands in the tree under the key. Returns this tree of the target; null if
+// neither has one.
+TreeMap* TreeMapMergeIfAbsent(const TreeMap& source, std::string_view key, TreeMap* target);
 
 // One value. A copy shares nothing with it, except the object that a pointer points to, which
 // belongs to neither.

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "speech/velko/engine/unit_selection/dsp/concatenative_wave_synthesizer.h"
-#include "speech/velko/engine/unit_selection/dsp/voicemod/settings.h"
 #include "speech/velko/engine/unit_selection/dsp/voicemod/voice_modification_interface.h"
 
 namespace speech::velko {
@@ -35,7 +34,7 @@ std::unique_ptr<SynthesisState> UnitSelectionWaveGen::InitBuffer(SynthesisOutput
     output->path_id = static_cast<int>(path_id->ival());
   }
   LinguisticUtterance* const utterance = output->utterance.get();
-  MergeSettings(*params_, "joint_smoothing", &utterance->sentence_controls);
+  TreeMapMergeIfAbsent(*params_, "joint_smoothing", &utterance->sentence_controls);
   voicemod::VoiceModificationInterface(audio_, params_)
       .CheckAndInitialize(output->path_id, utterance);
   TreeMapCopyIfAbsent(*params_, "output_gain", &utterance->sentence_controls);

@@ -10,7 +10,6 @@
 #include "speech/velko/engine/unit_selection/dsp/voicemod/markup.h"
 #include "speech/velko/engine/unit_selection/dsp/voicemod/prosody_models.h"
 #include "speech/velko/engine/unit_selection/dsp/voicemod/random_prosody.h"
-#include "speech/velko/engine/unit_selection/dsp/voicemod/settings.h"
 
 namespace speech::velko::voicemod {
 
@@ -43,7 +42,8 @@ bool VoiceModificationInterface::CheckAndInitialize(int path_id,
     unit->erase("voicemod_factors");
   }
   utterance->sentence_controls.add(kVoicemod);
-  const TreeMap& settings = *MergeSettings(params_, kVoicemod, &utterance->sentence_controls);
+  const TreeMap& settings =
+      *TreeMapMergeIfAbsent(params_, kVoicemod, &utterance->sentence_controls);
   SOFT_CHECK(Validate(*utterance));
 
   const bool has_phones = params_.sval("unit_type") == "phone";
