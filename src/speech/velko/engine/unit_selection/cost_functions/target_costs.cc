@@ -81,7 +81,7 @@ UnitTargetCost::UnitTargetCost(const FastVoiceData& data, std::string_view base_
     const bool is_vowel = is_in("vowel");
     const bool is_sonorant =
         !is_vowel && (is_in("nasal") || is_in("approximant") || is_in("lateral"));
-    return Half{wish(f0), wish(duration),
+    return Half{wish(f0), std::log(wish(duration)),
                 is_vowel      ? weights.vowel_f0
                 : is_sonorant ? weights.sonorant_f0
                               : weights.f0,
@@ -105,7 +105,7 @@ float UnitTargetCost::F0Cost(const Half& half, uint16_t f0) const {
 
 float UnitTargetCost::DurationCost(const Half& half, uint16_t duration) const {
   if (half.duration_weight == 0.0f) return 0.0f;  // even where the difference is infinite
-  const float difference = std::fabs(std::log(half.duration) - std::log(0.001f * duration));
+  const float difference = std::fabs(half.log_duration - std::log(0.001f * duration));
   return difference >= duration_threshold_ ? half.duration_weight * difference : 0.0f;
 }
 

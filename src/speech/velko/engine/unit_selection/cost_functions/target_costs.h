@@ -59,7 +59,7 @@ class UnitTargetCost {
  private:
   // Wishes are not a number where there are none.
   struct Half {
-    float f0, duration;  // Hz, seconds
+    float f0, log_duration;  // Hz, logarithm of seconds
     float f0_weight, duration_weight;
   };
   float F0Cost(const Half& half, uint16_t f0) const;
