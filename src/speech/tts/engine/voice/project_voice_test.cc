@@ -18,7 +18,7 @@
 #include "speech/tts/engine/simple_file_resource.h"
 #include "speech/tts/engine/voice/english_voice.h"
 #include "speech/velko/engine/common/core/testing/files.h"
-#include "speech/velko/engine/hybrid/synthesizer.h"
+#include "speech/velko/engine/hybrid/project_synthesizer.h"
 #include "speech/velko/engine/ling_arch/formats/word_list.h"
 #include "speech/velko/engine/phonology/lexicon/marisa_lexicon.h"
 #include "speech/velko/engine/phonology/lexicon/testing/lexicon_params.h"
@@ -66,8 +66,8 @@ class ProjectVoiceTest : public testing::Test {
     EXPECT_TRUE(lexicon.Save(file.get()) && file->flush());
   }
 
-  std::unique_ptr<Synthesizer> Create() {
-    return Synthesizer::Create(project_, PlainFiles(), MappedFiles(), true, &holder_);
+  std::unique_ptr<ProjectSynthesizer> Create() {
+    return ProjectSynthesizer::Create(project_, PlainFiles(), MappedFiles(), true, &holder_);
   }
 
   std::vector<int16_t> SpeakWords() {

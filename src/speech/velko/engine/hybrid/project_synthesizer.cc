@@ -1,4 +1,4 @@
-#include "speech/velko/engine/hybrid/synthesizer.h"
+#include "speech/velko/engine/hybrid/project_synthesizer.h"
 
 #include <utility>
 
@@ -24,16 +24,15 @@ bool HasKnownMethod(const TreeMap& params) {
 
 }  // namespace
 
-std::unique_ptr<Synthesizer> Synthesizer::Create(const ProjectFile& project,
-                                                 const FileResourceFactoryBase& config_files,
-                                                 const FileResourceFactoryBase& data_files,
-                                                 bool audio_from_data_files,
-                                                 ProjectResourceHolder* holder) {
+std::unique_ptr<ProjectSynthesizer> ProjectSynthesizer::Create(
+    const ProjectFile& project, const FileResourceFactoryBase& config_files,
+    const FileResourceFactoryBase& data_files, bool audio_from_data_files,
+    ProjectResourceHolder* holder) {
   for (const char* key : {"ActiveLexicon", "CompileParamsFile", "DataParamsFile", kEngineParams,
                           "RunVoiceFile", "CompositeAudioFile"}) {
     if (!project.check(key)) return nullptr;
   }
-  std::unique_ptr<Synthesizer> result(new Synthesizer);
+  std::unique_ptr<ProjectSynthesizer> result(new ProjectSynthesizer);
   const auto& audio_files = audio_from_data_files ? data_files : config_files;
   const bool success = result->LoadParams(project, config_files, holder) &&
                        holder->LoadLexicon(project, data_files) &&
@@ -43,8 +42,9 @@ std::unique_ptr<Synthesizer> Synthesizer::Create(const ProjectFile& project,
   return success ? std::move(result) : nullptr;
 }
 
-bool Synthesizer::LoadParams(const ProjectFile& project, const FileResourceFactoryBase& files,
-                             ProjectResourceHolder* holder) {
+bool ProjectSynthesizer::LoadParams(const ProjectFile& project,
+                                    const FileResourceFactoryBase& files,
+                                    ProjectResourceHolder* holder) {
   auto params = std::make_shared<TreeMap>();
   if (holder->params != nullptr && !params->DeepCopy(*holder->params)) return false;
   // The engine's settings come first, for the others to refer to, and again to win over them.
@@ -67,8 +67,8 @@ bool Synthesizer::LoadParams(const ProjectFile& project, const FileResourceFacto
   return false;
 }
 
-bool Synthesizer::LoadCompositeAudio(const ProjectFile& project,
-                                     const FileResourceFactoryBase& files) {
+bool ProjectSynthesizer::LoadCompositeAudio(const ProjectFile& project,
+                                            const FileResourceFactoryBase& files) {
   audio_file_ = project.Open("CompositeAudioFile", files);
   if (audio_file_ == nullptr) return false;
   if (composite_audio_.LoadIndex(audio_file_.get())) return true;
@@ -76,7 +76,8 @@ bool Synthesizer::LoadCompositeAudio(const ProjectFile& project,
   return false;
 }
 
-bool Synthesizer::LoadVoices(const ProjectFile& project, const FileResourceFactoryBase& files) {
+bool ProjectSynthesizer::LoadVoices(const ProjectFile& project,
+                                    const FileResourceFactoryBase& files) {
   if (project.contains("SecondaryVoiceFile")) {
     secondary_voice_file_ = project.Open("SecondaryVoiceFile", files);
     if (secondary_voice_file_ == nullptr || !LoadVoice(secondary_voice_file_.get())) return false;
@@ -85,7 +86,7 @@ bool Synthesizer::LoadVoices(const ProjectFile& project, const FileResourceFacto
   return voice_file_ != nullptr && LoadVoice(voice_file_.get());
 }
 
-bool Synthesizer::LoadVoice(FileResource* file) {
+bool ProjectSynthesizer::LoadVoice(FileResource* file) {
   bool has_voice = false;
   do {
     const voiceinfo::Type type = VoiceInfo().Load(file);
@@ -102,13 +103,13 @@ bool Synthesizer::LoadVoice(FileResource* file) {
   return true;
 }
 
-bool Synthesizer::LoadUnitVoice(FileResource* file) {
+bool ProjectSynthesizer::LoadUnitVoice(FileResource* file) {
   usel_voice_ = VoiceFactory::Manufacture(*params_);
   return usel_voice_ != nullptr && usel_voice_->LoadMemoryMapped(file) &&
          usel_voice_->InitVoiceData(*params_, &attributes_);
 }
 
-bool Synthesizer::LoadHmmVoice(FileResource* file) {
+bool ProjectSynthesizer::LoadHmmVoice(FileResource* file) {
   hmm_wave_gen_.reset();
   hmm_voice_ = std::make_unique<hmm::HmmVoice>();
   hmm_wave_gen_ = std::make_unique<hmm::HmmWaveGen>(*hmm_voice_, hmm::HmmWaveGen::kHmm);
@@ -117,7 +118,7 @@ bool Synthesizer::LoadHmmVoice(FileResource* file) {
   return false;
 }
 
-bool Synthesizer::InitHybrid() {
+bool ProjectSynthesizer::InitHybrid() {
   HybridSynthesizer::Voice voice;
   voice.params = params_.get();
   voice.attributes = &attributes_;
@@ -127,7 +128,7 @@ bool Synthesizer::InitHybrid() {
   return hybrid_.Init(voice);
 }
 
-bool Synthesizer::WordIdsToUnits(SynthesisOutput* output) const {
+bool ProjectSynthesizer::WordIdsToUnits(SynthesisOutput* output) const {
   const LinguisticBuilder builder(*params_, attributes_, lexicon_.get(), &output->user_lexicon);
   return builder.WordIdsToUtterance(output->utterance.get()) &&
          hybrid_.AddLabels(output->utterance.get()) && hybrid_.Synthesize(output);

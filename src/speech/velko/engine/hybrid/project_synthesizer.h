@@ -1,7 +1,8 @@
-// Synthesizer: a first-generation voice that a project file describes. It speaks words that are in
-// its lexicon.
+// ProjectSynthesizer: a first-generation voice that a project file describes. It speaks words that
+// are in its lexicon.
 //
-//   const auto synthesizer = Synthesizer::Create(project, files, files_in_memory, true, &holder);
+//   const auto synthesizer =
+//       ProjectSynthesizer::Create(project, files, files_in_memory, true, &holder);
 //   SynthesisOutput output;
 //   output.utterance = WLStringToWordIds(words, true);
 //   return synthesizer != nullptr && synthesizer->WordIdsToUnits(&output) &&
@@ -19,8 +20,8 @@
 //   SecondaryVoiceFile "hmm.bin" ;      an HMM voice; may be missing
 //   subset "tiny" ;                     keeps warnings of missing units away; may be missing
 
-#ifndef SPEECH_VELKO_ENGINE_HYBRID_SYNTHESIZER_H_
-#define SPEECH_VELKO_ENGINE_HYBRID_SYNTHESIZER_H_
+#ifndef SPEECH_VELKO_ENGINE_HYBRID_PROJECT_SYNTHESIZER_H_
+#define SPEECH_VELKO_ENGINE_HYBRID_PROJECT_SYNTHESIZER_H_
 
 #include <memory>
 #include <string>
@@ -41,15 +42,15 @@
 namespace speech::velko {
 
 // Shared by all requests. Failures are logged.
-class Synthesizer {
+class ProjectSynthesizer {
  public:
   // Lexicon and voice come from `data_files`, which must lie in memory; so do the recordings if
   // that is wished. The engine's "synthesis_method" must be "unit_selection". Null on failure.
-  static std::unique_ptr<Synthesizer> Create(const ProjectFile& project,
-                                             const FileResourceFactoryBase& config_files,
-                                             const FileResourceFactoryBase& data_files,
-                                             bool audio_from_data_files,
-                                             ProjectResourceHolder* holder);
+  static std::unique_ptr<ProjectSynthesizer> Create(const ProjectFile& project,
+                                                    const FileResourceFactoryBase& config_files,
+                                                    const FileResourceFactoryBase& data_files,
+                                                    bool audio_from_data_files,
+                                                    ProjectResourceHolder* holder);
 
   // Pronounces the words of an utterance, those of its user lexicon first, and chooses units.
   bool WordIdsToUnits(SynthesisOutput* output) const;
@@ -57,7 +58,7 @@ class Synthesizer {
   const WaveGen& wave_gen() const { return hybrid_; }
 
  private:
-  Synthesizer() = default;
+  ProjectSynthesizer() = default;
 
   bool LoadParams(const ProjectFile& project, const FileResourceFactoryBase& files,
                   ProjectResourceHolder* holder);
@@ -84,4 +85,4 @@ class Synthesizer {
 
 }  // namespace speech::velko
 
-#endif  // SPEECH_VELKO_ENGINE_HYBRID_SYNTHESIZER_H_
+#endif  // SPEECH_VELKO_ENGINE_HYBRID_PROJECT_SYNTHESIZER_H_
