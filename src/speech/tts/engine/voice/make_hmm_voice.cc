@@ -3,13 +3,12 @@
 #include <array>
 #include <cmath>
 #include <cstddef>
-#include <cstdint>
 #include <map>
 #include <vector>
 
 #include "base/strings/strcat.h"
 #include "speech/velko/engine/common/core/string_utils.h"
-#include "speech/velko/engine/hmm/testing/hmm_voice_text.h"
+#include "speech/velko/engine/hmm/core/voice/hmm_voice_writer.h"
 
 namespace speech::tts {
 namespace {
@@ -17,7 +16,7 @@ namespace {
 using Frame = LabelledRecording::Frame;
 using Span = LabelledRecording::Span;
 
-constexpr int kNumStates = 3;
+constexpr size_t kNumStates = velko::hmm::HmmVoiceWriter::kNumStates;
 
 struct Sound {
   int num_frames = 0, num_voiced = 0;
@@ -36,17 +35,33 @@ struct Sound {
   }
 
   bool is_voiced() const { return 2 * num_voiced > num_frames; }
-  // What the first coefficient lacks. Recordings have the amplitudes of harmonics, which for noise
-  // are 100 Hz apart. The voice filters pulses, whose harmonics are 2 / sqrt(period) high.
-  double missing_level() const {
-    const double mean_log_f0 = is_voiced() ? log_f0 / num_voiced : std::log(100);
-    return 0.5 * (std::log(kFramesPerSecond * kSamplesPerFrame) - mean_log_f0) - std::log(2);
+  // 0 unless it is voiced.
+  float mean_log_f0() const { return is_voiced() ? static_cast<float>(log_f0 / num_voiced) : 0.0f; }
+
+  // Recordings have the amplitudes of harmonics, which for noise are 100 Hz apart. The voice
+  // filters pulses, whose harmonics are 2 / sqrt(period) high: that much is missing in the first
+  // number.
+  std::vector<float> MeanSpectrum() const {
+    std::vector<float> means;
+    for (const double sum : spectrum) means.push_back(static_cast<float>(sum / num_frames));
+    const double log_period = std::log(kFramesPerSecond * kSamplesPerFrame) -
+                              (is_voiced() ? mean_log_f0() : std::log(100));
+    means[0] += static_cast<float>(0.5 * log_period - std::log(2));
+    return means;
   }
 };
 
 struct Durations {
   int num_units = 0;
   std::array<int, kNumStates> num_frames = {};
+
+  std::array<float, kNumStates> Mean() const {
+    std::array<float, kNumStates> means;
+    for (size_t i = 0; i < kNumStates; ++i) {
+      means[i] = static_cast<float>(num_frames[i]) / num_units;
+    }
+    return means;
+  }
 };
 
 // By phones. The first state of a diphone belongs to its left phone, the others to the right one;
@@ -56,7 +71,7 @@ struct Averages {
   std::map<std::string, Durations> durations;
 };
 
-std::string PhoneOf(const std::string& unit, int state) {
+std::string PhoneOf(const std::string& unit, size_t state) {
   const size_t hyphen = unit.find('-');
   if (hyphen == std::string::npos) return unit;
   return state == 0 ? unit.substr(0, hyphen) : unit.substr(hyphen + 1);
@@ -71,7 +86,7 @@ Averages Average(const LabelledRecordings& recordings) {
       Durations& durations = averages.durations[PhoneOf(unit, kNumStates - 1)];
       ++durations.num_units;
       const int borders[] = {span.begin, span.middle, (span.middle + span.end) / 2, span.end};
-      for (int i = 0; i < kNumStates; ++i) {
+      for (size_t i = 0; i < kNumStates; ++i) {
         durations.num_frames[i] += borders[i + 1] - borders[i];
         averages.sounds[i][PhoneOf(unit, i)].Add(recording.frames, borders[i], borders[i + 1]);
       }
@@ -109,83 +124,26 @@ std::string Trees(const Averages& averages, bool diphones) {
     StrAppend(&questions, "QS last_", phone.first, " { \"", begin, phone.first, "+*\" }\n");
   }
   std::string sounds = questions;
-  for (int i = 0; i < kNumStates; ++i) {
+  for (size_t i = 0; i < kNumStates; ++i) {
     sounds += Tree(i + 2, averages.sounds[i], i == 0 ? "first_" : "last_");
   }
   return StrCat("<mcp>\n", sounds, "</mcp>\n<lf0>\n", sounds, "</lf0>\n<dur>\n", questions,
                 Tree(2, averages.durations, "last_"), "</dur>\n");
 }
 
-// Appends numbers as they stand in memory.
-class Pools {
- public:
-  template <typename T>
-  void Add(T number) {
-    bytes_.append(reinterpret_cast<const char*>(&number), sizeof number);
-  }
-  void AddCount(size_t count) { Add(static_cast<uint32_t>(count)); }
-  const std::string& bytes() const { return bytes_; }
-
- private:
-  std::string bytes_;
-};
-
-void AddDurations(const Averages& averages, Pools* pools) {
-  pools->AddCount(kNumStates);
-  pools->AddCount(averages.durations.size());
-  for (const auto& [phone, durations] : averages.durations) {
-    for (const int num_frames : durations.num_frames) {
-      pools->Add(static_cast<float>(num_frames) / durations.num_units);
-    }
-    for (int i = 0; i < kNumStates; ++i) pools->Add(1.0f);
-  }
-}
-
-// Means are those of a sound and of its first and second differences, which are 0.
-constexpr int kNumWindows = 3;
-
-void AddSpectra(const Averages& averages, Pools* pools) {
-  const size_t size = kNumWindows * averages.sounds[0].begin()->second.spectrum.size();
-  pools->AddCount(size);
-  for (const auto& sounds : averages.sounds) pools->AddCount(sounds.size());
-  for (const auto& sounds : averages.sounds) {
-    for (const auto& [phone, sound] : sounds) {
-      double level = sound.missing_level();
-      for (const double sum : sound.spectrum) {
-        pools->Add(static_cast<float>(sum / sound.num_frames + level));
-        level = 0;
-      }
-      for (size_t i = sound.spectrum.size(); i < size; ++i) pools->Add(0.0f);
-      for (size_t i = 0; i < size; ++i) pools->Add(1.0f);
-    }
-  }
-}
-
-void AddPitch(const Averages& averages, Pools* pools) {
-  pools->AddCount(kNumWindows);
-  for (const auto& sounds : averages.sounds) pools->AddCount(sounds.size());
-  for (const auto& sounds : averages.sounds) {
-    for (const auto& [phone, sound] : sounds) {
-      for (int i = 0; i < kNumWindows; ++i) {
-        pools->Add(i == 0 && sound.is_voiced() ? static_cast<float>(sound.log_f0 / sound.num_voiced)
-                                               : 0.0f);
-        pools->Add(1.0f);
-        pools->Add(sound.is_voiced() ? 1.0f : 0.0f);
-        pools->Add(sound.is_voiced() ? 0.0f : 1.0f);
-      }
-    }
-  }
-}
-
 }  // namespace
 
 std::string HmmVoiceFile(const LabelledRecordings& recordings, bool diphones) {
   const Averages averages = Average(recordings);
-  Pools pools;
-  AddDurations(averages, &pools);
-  AddSpectra(averages, &pools);
-  AddPitch(averages, &pools);
-  return velko::hmm::HmmVoiceText(Trees(averages, diphones), pools.bytes());
+  velko::hmm::HmmVoiceWriter writer;
+  for (const auto& [phone, durations] : averages.durations) writer.AddDuration(durations.Mean());
+  for (size_t state = 0; state < kNumStates; ++state) {
+    for (const auto& [phone, sound] : averages.sounds[state]) {
+      writer.AddSpectrum(state, sound.MeanSpectrum());
+      writer.AddPitch(state, sound.mean_log_f0(), sound.is_voiced());
+    }
+  }
+  return writer.ToString(Trees(averages, diphones));
 }
 
 }  // namespace speech::tts

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
-#include <cstdint>
 #include <map>
 #include <vector>
 
@@ -11,13 +10,13 @@
 #include "speech/tts/engine/voice/prompts/label_tree.h"
 #include "speech/tts/engine/voice/require.h"
 #include "speech/velko/engine/common/core/string_utils.h"
+#include "speech/velko/engine/hmm/core/voice/hmm_voice_writer.h"
 #include "speech/velko/engine/hmm/labels/hmm_label_generator.h"
-#include "speech/velko/engine/hmm/testing/hmm_voice_text.h"
 
 namespace speech::tts {
 namespace {
 
-constexpr int kNumStates = 3;
+constexpr size_t kNumStates = velko::hmm::HmmVoiceWriter::kNumStates;
 constexpr float kTempo = 0.8f;  // Prompts are spoken more slowly than sentences.
 
 std::vector<std::vector<std::string>> PhoneGroups(const TreeMapConfigResource& voice) {
@@ -50,36 +49,6 @@ LabelTree LearnDurations(const TreeMapConfigResource& voice, LabelledRecordings*
   const LabelQuestions questions(labels, PhoneGroups(voice));
   *questions_text = questions.ToString();
   return GrowTree(questions, log_durations, kMinSize);
-}
-
-// The densities, as they stand in memory. Those of durations are followed by a sound and a pitch.
-std::string Pools(const std::vector<float>& log_durations) {
-  std::string bytes;
-  const auto add = [&bytes](auto number, int count = 1) {
-    for (int i = 0; i < count; ++i) {
-      bytes.append(reinterpret_cast<const char*>(&number), sizeof number);
-    }
-  };
-  add(uint32_t{kNumStates});
-  add(static_cast<uint32_t>(log_durations.size()));
-  for (const float log_duration : log_durations) {
-    add(kTempo * std::exp(log_duration) / kNumStates, kNumStates);
-    add(1.0f, kNumStates);  // variances
-  }
-  constexpr uint32_t kNumWindows = 3, kNumCoefficients = 2 * kNumWindows;
-  add(kNumCoefficients);
-  add(uint32_t{1}, kNumStates);
-  for (int i = 0; i < kNumStates; ++i) {
-    add(0.0f, kNumCoefficients);
-    add(1.0f, kNumCoefficients);
-  }
-  add(kNumWindows);
-  add(uint32_t{1}, kNumStates);
-  for (uint32_t i = 0; i < kNumStates * kNumWindows; ++i) {
-    const bool is_pitch = i % kNumWindows == 0;  // else its changes
-    for (const float x : {is_pitch ? std::log(200.0f) : 0.0f, 1.0f, 1.0f, 0.0f}) add(x);
-  }
-  return bytes;
 }
 
 // By phones, the mean of the logarithm of a half's length.
@@ -125,12 +94,20 @@ void EvenOutHalves(std::vector<velko::RecordedUnit<float>>* units) {
 std::string DurationVoiceFile(const TreeMapConfigResource& voice, LabelledRecordings* recordings) {
   std::string questions;
   const LabelTree durations = LearnDurations(voice, recordings, &questions);
+  velko::hmm::HmmVoiceWriter writer;
+  for (const float log_duration : durations.means) {
+    const float frames = kTempo * std::exp(log_duration) / kNumStates;
+    writer.AddDuration({frames, frames, frames});
+  }
+  // All have the same sound and pitch, which nobody hears.
   std::string leaves = "QS any { \"*\" }\n";
-  for (int i = 0; i < kNumStates; ++i) StrAppend(&leaves, "{*}[", i + 2, "]\npdf_1\n");
-  return velko::hmm::HmmVoiceText(
-      StrCat("<mcp>\n", leaves, "</mcp>\n<lf0>\n", leaves, "</lf0>\n<dur>\n", questions, "{*}[2]\n",
-             durations.text, "</dur>\n"),
-      Pools(durations.means));
+  for (size_t state = 0; state < kNumStates; ++state) {
+    writer.AddSpectrum(state, {0, 0});
+    writer.AddPitch(state, std::log(200.0f), /*is_voiced=*/true);
+    StrAppend(&leaves, "{*}[", state + 2, "]\npdf_1\n");
+  }
+  return writer.ToString(StrCat("<mcp>\n", leaves, "</mcp>\n<lf0>\n", leaves, "</lf0>\n<dur>\n",
+                                questions, "{*}[2]\n", durations.text, "</dur>\n"));
 }
 
 }  // namespace speech::tts
