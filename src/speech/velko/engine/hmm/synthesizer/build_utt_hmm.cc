@@ -118,7 +118,8 @@ bool SetDurations(const LinguisticUtterance& utterance, const SynthParams& param
       LOG_ERROR("Encountered invalid duration data. Voice may be corrupt");
       return false;
     }
-    if (is_edge && !has_total_length && silence > 0 && !model.set_total_dur(silence, &remainder)) {
+    if (is_edge && !has_total_length && params.sils_duration > 0 &&
+        !model.set_total_dur(silence, &remainder)) {
       return false;
     }
     if (prosody != nullptr && !model.CopyDurations(params, *prosody)) return false;

@@ -45,6 +45,9 @@ TEST_F(BuildUttHmmTest, RoundsDurationsTogether) {
   EXPECT_FALSE(models_.models[2].states[0].lf0.voiced_weight > 0.5f);
   EXPECT_EQ(models_.models[2].states[0].lf0_pdf_id, 1u);
 
+  params_.sils_duration = 4;  // less than a frame
+  ASSERT_TRUE(Build());
+  EXPECT_EQ(models_.models[0].total_dur(), 3u);
   params_.sils_duration = 0;
   ASSERT_TRUE(Build());
   EXPECT_EQ(models_.total_frames(), 25u);  // three times 8.3
