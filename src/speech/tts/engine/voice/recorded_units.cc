@@ -26,9 +26,14 @@ void SetPlace(const LabelledRecording& recording, const Span& span, velko::IOUni
   unit->num_pm_to_end = MarkAt(recording, span.end) - unit->start_pm;
 }
 
+// The last frame goes on where a recording ends.
+const LabelledRecording::Frame& FrameAt(const LabelledRecording& recording, size_t frame) {
+  return recording.frames[std::min(frame, recording.frames.size() - 1)];
+}
+
 void SetProsody(const LabelledRecording& recording, const Span& span, velko::UnitProsody* prosody) {
   const auto f0 = [&recording](int frame) -> uint16_t {
-    return std::lround(recording.frames[frame].f0);
+    return std::lround(FrameAt(recording, frame).f0);
   };
   constexpr int kFrameMs = 1000 / kFramesPerSecond;
   prosody->val_duration_left = kFrameMs * (span.middle - span.begin);
@@ -44,7 +49,7 @@ void SetSpectra(const LabelledRecording& recording, const Span& span,
                 velko::IOUnitOf<float>* record) {
   constexpr size_t kSize = std::size(decltype(record->frame_mfc_first){});
   std::copy_n(recording.frames[span.begin].spectrum.begin(), kSize, record->frame_mfc_first);
-  std::copy_n(recording.frames[span.end].spectrum.begin(), kSize, record->frame_mfc_last);
+  std::copy_n(FrameAt(recording, span.end).spectrum.begin(), kSize, record->frame_mfc_last);
 }
 
 }  // namespace
