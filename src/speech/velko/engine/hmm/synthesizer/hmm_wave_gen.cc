@@ -149,11 +149,12 @@ bool HmmWaveGen::InitModels(const SynthesisOutput& output, Purpose purpose, Synt
 
 bool HmmWaveGen::ApplyMarkup(const SynthParams& params, LinguisticUtterance* utterance,
                              UtteranceHmm* utterance_hmm) const {
-  if (!ModifyVoice(*utterance, params, utterance_hmm)) {
+  const bool has_phone_units = config_.sval("unit_type", "phone") == "phone";
+  if (!ModifyVoice(*utterance, params, has_phone_units, utterance_hmm)) {
     LOG_ERROR("Failed to initialize HMM voice modification!");
     return false;
   }
-  AddTimes(params, *utterance_hmm, config_.sval("unit_type", "phone") == "phone", utterance);
+  AddTimes(params, *utterance_hmm, has_phone_units, utterance);
   return true;
 }
 

@@ -42,7 +42,7 @@ float GetClampedVoicemodFactor(const LinguisticItem* token, const char* name) {
 }  // namespace
 
 bool ModifyVoice(const LinguisticUtterance& utterance, const SynthParams& params,
-                 UtteranceHmm* utterance_hmm) {
+                 bool has_phone_units, UtteranceHmm* utterance_hmm) {
   const size_t num_specifications = utterance.specification_stream.size();
   if (num_specifications != utterance_hmm->models.size()) {
     LOG_ERROR(
@@ -53,17 +53,22 @@ bool ModifyVoice(const LinguisticUtterance& utterance, const SynthParams& params
   }
   const float frames_per_second = static_cast<float>(params.sample_rate) / params.frame_period;
   const LinguisticItem* specification = utterance.specification_stream.head();
-  float remainder = 0.0f;
+  float remainder = 0.0f, previous_pause = 0.0f;
   for (MultiSpaceModel& model : utterance_hmm->models) {
     const LinguisticItem* word = Ancestor(specification, 3);
     const LinguisticItem* token = Ancestor(word, 1);
     specification = specification->next();
 
-    const float pause = GetPause(word);
-    if (pause > 0.0f && !model.set_total_dur(pause * frames_per_second, &remainder)) return false;
+    const float pause = GetPause(word) * frames_per_second;
+    if (has_phone_units && pause > 0.0f && !model.set_total_dur(pause, &remainder)) return false;
     const float duration = GetClampedVoicemodFactor(token, "dur");
     if (duration != 1.0f && !model.set_total_dur(duration * model.total_dur(), &remainder)) {
       return false;
+    }
+    if (!has_phone_units) {
+      if (pause > 0.0f) model.states.back().duration = std::lround(0.5f * pause);
+      if (previous_pause > 0.0f) model.states.front().duration = std::lround(0.5f * previous_pause);
+      previous_pause = pause;
     }
 
     const float pitch = GetClampedVoicemodFactor(token, "f0");

@@ -31,7 +31,7 @@ class HmmVoiceModificationTest : public testing::Test {
 
   MultiSpaceModel Modify() {
     UtteranceHmm utterance_hmm = {{model_}};
-    EXPECT_TRUE(ModifyVoice(utterance_, SynthParams(), &utterance_hmm));
+    EXPECT_TRUE(ModifyVoice(utterance_, SynthParams(), true, &utterance_hmm));
     return utterance_hmm.models[0];
   }
 
@@ -78,15 +78,27 @@ TEST_F(HmmVoiceModificationTest, GivesPausesTheirLength) {
   }
 }
 
+TEST_F(HmmVoiceModificationTest, DiphonesShareAPause) {
+  utterance_.word_stream.head()->set("pause", 0.3f);
+  utterance_.specification_stream.Append();
+  UtteranceHmm utterance_hmm = {{model_, model_}};
+  EXPECT_TRUE(ModifyVoice(utterance_, SynthParams(), false, &utterance_hmm));
+  const std::vector<MultiSpaceModel>& models = utterance_hmm.models;
+  EXPECT_EQ(models[0].states[0].duration, 50u);
+  EXPECT_EQ(models[0].states[1].duration, 30u);
+  EXPECT_EQ(models[1].states[0].duration, 30u);
+  EXPECT_EQ(models[1].states[1].duration, 150u);
+}
+
 TEST_F(HmmVoiceModificationTest, WorksWithoutWords) {
   utterance_.specification_stream.Append();
   UtteranceHmm utterance_hmm = {{model_, model_}};
-  EXPECT_TRUE(ModifyVoice(utterance_, SynthParams(), &utterance_hmm));
+  EXPECT_TRUE(ModifyVoice(utterance_, SynthParams(), true, &utterance_hmm));
   EXPECT_EQ(utterance_hmm.total_frames(), 400u);
 
   const CapturedLog log;
   utterance_hmm.models.pop_back();
-  EXPECT_FALSE(ModifyVoice(utterance_, SynthParams(), &utterance_hmm));
+  EXPECT_FALSE(ModifyVoice(utterance_, SynthParams(), true, &utterance_hmm));
   EXPECT_THAT(log.text(), HasSubstr("(2) and models in utterance HMM (1) are inconsistent"));
 }
 
