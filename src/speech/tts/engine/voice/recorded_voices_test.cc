@@ -248,6 +248,12 @@ TEST(RecordedVoices, AnHmmVoiceFollowsUnits) {
   const size_t vowel = std::lround(16000 * event.utterance().specifications(2).end());
   EXPECT_NEAR(PitchPeriod(samples, vowel - 200, vowel + 200), 16000 / 120, 2);
   EXPECT_EQ(SpeakInParts(*voice, kStored).samples, event.audio().samples());
+
+  Sentence higher = TextToSpeak(kStored);
+  higher.mutable_say(0)->mutable_voicemod()->set_f0_scale(1.25);
+  TtsControllerEvent higher_event;
+  ASSERT_TRUE(voice->SyncRun(higher, SessionParams(), &higher_event));
+  EXPECT_NEAR(PitchPeriod(Samples(higher_event.audio()), vowel - 200, vowel + 200), 16000 / 150, 2);
 }
 
 // One stage does what four others do one after the other.

@@ -41,6 +41,10 @@ float GetClampedVoicemodFactor(const LinguisticItem* token, const char* name) {
 
 }  // namespace
 
+float PitchFactor(const LinguisticItem& unit) {
+  return GetClampedVoicemodFactor(Ancestor(&unit, 4), "f0");
+}
+
 bool ModifyVoice(const LinguisticUtterance& utterance, const SynthParams& params,
                  bool has_phone_units, UtteranceHmm* utterance_hmm) {
   const size_t num_specifications = utterance.specification_stream.size();
@@ -57,6 +61,7 @@ bool ModifyVoice(const LinguisticUtterance& utterance, const SynthParams& params
   for (MultiSpaceModel& model : utterance_hmm->models) {
     const LinguisticItem* word = Ancestor(specification, 3);
     const LinguisticItem* token = Ancestor(word, 1);
+    const float pitch = PitchFactor(*specification);
     specification = specification->next();
 
     const float pause = GetPause(word) * frames_per_second;
@@ -71,7 +76,6 @@ bool ModifyVoice(const LinguisticUtterance& utterance, const SynthParams& params
       previous_pause = pause;
     }
 
-    const float pitch = GetClampedVoicemodFactor(token, "f0");
     if (pitch == 1.0f) continue;
     for (MultiSpaceState& state : model.states) {
       float& log_f0 = state.lf0.components[0].mean;

@@ -5,6 +5,7 @@
 
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/hmm/core/utterance/linear_spline.h"
+#include "speech/velko/engine/hmm/voice_modification/hmm_voice_modification.h"
 
 namespace speech::velko::hmm {
 namespace {
@@ -31,7 +32,8 @@ class Curve {
   std::vector<float> frames_, values_;
 };
 
-void AddUnitTargets(const TreeMap& prosody, float start, float duration, Curve* targets) {
+void AddUnitTargets(const TreeMap& prosody, float factor, float start, float duration,
+                    Curve* targets) {
   const struct {
     const char* key;
     float frame;
@@ -42,7 +44,7 @@ void AddUnitTargets(const TreeMap& prosody, float start, float duration, Curve* 
                 {"val_f0_last", start + duration * 5 / 6}};
   for (const auto& point : points) {
     const float f0 = prosody.fval(point.key);
-    if (f0 >= kLowestPitch) targets->Add(point.frame, f0);
+    if (f0 >= kLowestPitch) targets->Add(point.frame, f0 * factor);
   }
 }
 
@@ -59,7 +61,7 @@ std::vector<float> MakeTargets(const LinguisticUtterance& utterance,
         if (f0s[frame] >= kLowestPitch) targets.Add(frame, f0s[frame]);
       }
     } else if (const TreeMap* const prosody = FindTree(*unit, "uf"); prosody && end > start) {
-      AddUnitTargets(*prosody, start, end - start, &targets);
+      AddUnitTargets(*prosody, PitchFactor(*unit), start, end - start, &targets);
     }
     start = end;
     unit = unit->next();

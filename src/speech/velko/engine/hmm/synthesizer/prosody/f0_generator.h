@@ -6,9 +6,9 @@
 //   val_f0_last 105 ; f0emph.factor 1.2 ; f0emph.start_word true ;
 //
 // The pitch in Hz at a sixth, about a quarter, half, two thirds and five sixths of its length
-// counts for models that copy it; below 50 Hz there is none. "f0emph" raises the pitch around the
-// middle of the unit. It fades towards its neighbours or, from a unit with "start_word" to one with
-// "end_word", towards the next emphasis.
+// counts for models that copy it, times the factor of markup; below 50 Hz there is none. "f0emph"
+// raises the pitch around the middle of the unit. It fades towards its neighbours or, from a unit
+// with "start_word" to one with "end_word", towards the next emphasis.
 
 #ifndef SPEECH_VELKO_ENGINE_HMM_SYNTHESIZER_PROSODY_F0_GENERATOR_H_
 #define SPEECH_VELKO_ENGINE_HMM_SYNTHESIZER_PROSODY_F0_GENERATOR_H_
