@@ -28,6 +28,8 @@
 //   };
 //   REGISTER_CLASS(RewriteStream);
 //
+// Most stages take a few lines over a base in speech/tts/engine/pipeline/core/.
+//
 // Tees. No stage reads another one directly. Connect puts a tee between them, so that any
 // number of readers, also on different threads, each get every object (tee.h).
 //

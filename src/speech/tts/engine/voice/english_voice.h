@@ -12,6 +12,7 @@
 
 #include "platform/android_log.h"
 #include "speech/tts/engine/controller/tts_controller.h"
+#include "speech/velko/engine/common/core/logger.h"
 
 namespace speech::tts {
 
@@ -21,6 +22,9 @@ inline const TtsController& EnglishVoice() {
     // All records of LOG have the same priority. Their texts tell how serious they are.
     platform::SetAndroidLogSink([](int, const char*, const char* text) {
       if (strncmp(text, "INFO: ", 6) != 0) fprintf(stderr, "%s\n", text);
+    });
+    velko::Logger::SetCallback([](velko::LogLevel level, const char*, const char* text) {
+      if (level >= velko::kLogWarn) fprintf(stderr, "%s\n", text);
     });
     auto* const voice = new TtsController;
     const std::string folder = VOICE_FOLDER;  // set by the build

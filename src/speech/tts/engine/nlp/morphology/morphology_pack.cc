@@ -3,7 +3,7 @@
 //   a dictionary   the lines of the configuration (see nlp/morphology/config.h)
 //   4 bytes        the type of the lexicon, always 1
 //   a lexicon      (see suffix_lexicon.cc)
-//   classifiers    one for each attribute (see model.cc)
+//   classifiers    one for each attribute (see speech/tts/engine/learning/grad_boost/model.cc)
 //
 // What follows them is ignored.
 

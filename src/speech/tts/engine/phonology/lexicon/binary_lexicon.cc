@@ -1,4 +1,4 @@
-// The tables of a file with "Format 06" (see compiled_lexicon.cc), one directly after another:
+// The tables of a file with "Format 06" (see lexicon_file.cc), one directly after another:
 //
 //   pronunciations   see marisa_pronunciation_coder.cc
 //   strings          a dictionary (see marisa_dictionary.cc) of all identifiers and, with "?"

@@ -10,6 +10,8 @@
 //     const LstmPredictDurations* predictor_ = nullptr;
 //   };
 //   REGISTER_CLASS(LstmPredictDurationsStream);
+//
+// Its definition needs ResourceReferenceParams, even if they are empty.
 
 #ifndef SPEECH_TTS_ENGINE_PIPELINE_CORE_UTTERANCE_UPDATING_STREAM_H_
 #define SPEECH_TTS_ENGINE_PIPELINE_CORE_UTTERANCE_UPDATING_STREAM_H_
