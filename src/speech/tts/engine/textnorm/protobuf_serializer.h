@@ -12,8 +12,9 @@
 //   - numbers also taken apart as factor_numbers.h explains, with or without leading zeros;
 //   - at a cost of 1 without morphosyntactic_features, unless that is the last field.
 //
-// The grammar composed with the acceptor finds the form for which it was written. As n fields
-// have n! orders, the acceptor of a message with six fields has 60,000 states.
+// The grammar composed with the acceptor finds the form for which it was written; of several that
+// cost the same, the one with quotes and with the fields in the order of their numbers. Of more
+// than ten fields, the first ones stay in front.
 
 #ifndef SPEECH_TTS_ENGINE_TEXTNORM_PROTOBUF_SERIALIZER_H_
 #define SPEECH_TTS_ENGINE_TEXTNORM_PROTOBUF_SERIALIZER_H_

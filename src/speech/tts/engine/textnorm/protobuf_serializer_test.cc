@@ -106,25 +106,46 @@ TEST(ProtobufSerializer, MorphosyntacticFeaturesAreOptionalUnlessLast) {
                                    Pair(R"(time { hours: 4 })", 1)));
 }
 
-TEST(ProtobufSerializer, SevenFieldsHaveAllOrders) {
-  const std::string seven =
-      " end_index: 1 type: WORD phrase_break: true pause_duration: 1 pause_length: PAUSE_LONG "
-      "skip: true next_space: true";
-  EXPECT_THAT(Texts(seven), SizeIs(5040));
-  // The first of eight fields stays the first.
-  const auto texts = Texts("start_index: 1" + seven);
-  EXPECT_THAT(texts, SizeIs(5040));
-  EXPECT_THAT(texts, Each(Key(StartsWith("start_index: 1 "))));
+bool Accepts(const fst::StdVectorFst& texts, const std::string& text) {
+  fst::StdVectorFst result;
+  return nlp_fst::Compose(texts, nlp_fst::TextPath(text).ToFst(), &result) &&
+         result.NumStates() > 0;
 }
 
-// Orders of messages within messages multiply. Of too many, those that come first are there.
+TEST(ProtobufSerializer, TenFieldsHaveAnyOrder) {
+  std::vector<std::string> fields = {"end_index: 1",       "name: x",
+                                     "type: WORD",         "variant: y",
+                                     "phrase_break: true", "pause_duration: 1",
+                                     "skip: true",         "next_space: true",
+                                     "user_features: z",   "concise_emoji: true"};
+  const auto join = [&fields] {
+    std::string text;
+    for (const std::string& field : fields) text += (text.empty() ? "" : " ") + field;
+    return text;
+  };
+  const std::string message =
+      "end_index: 1 name: 'x' type: WORD variant: 'y' phrase_break: true pause_duration: 1 "
+      "skip: true next_space: true user_features: 'z' concise_emoji: true";
+  const std::string first = "start_index: 0";
+  const fst::StdVectorFst ten = Serialize(message), eleven = Serialize(message + " " + first);
+  for (int i = 0; i < 20; ++i) {
+    EXPECT_TRUE(Accepts(ten, join())) << join();
+    // The first of more stays the first.
+    EXPECT_TRUE(Accepts(eleven, first + " " + join())) << join();
+    EXPECT_FALSE(Accepts(eleven, join() + " " + first)) << join();
+    std::next_permutation(fields.begin(), fields.end());
+    std::rotate(fields.begin(), fields.begin() + 3, fields.end());
+  }
+  EXPECT_FALSE(Accepts(ten, join() + " " + fields[0]));
+}
+
 TEST(ProtobufSerializer, StaysSmall) {
   const std::string measure =
       R"(measure { decimal { negative: true integer_part: "1" fractional_part: "2" quantity: "3" )"
       R"(exponent: "4" style: 5 morphosyntactic_features: "6" preserve_order: false } )"
       R"(units: "m" style: 7 code_switch: "8" })";
   const fst::StdVectorFst fst = Serialize(measure, 1);
-  EXPECT_LT(fst.NumStates(), 1100000);
+  EXPECT_LT(fst.NumStates(), 300000);
   std::string text;
   EXPECT_TRUE(FstToString(fst, speech::tts::FstSide::kOutput, &text));
   EXPECT_EQ(text, measure);

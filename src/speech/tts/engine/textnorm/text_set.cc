@@ -39,10 +39,28 @@ void TextSet::Append(const TextSet& texts) {
   }
 }
 
-void TextSet::Add(const std::vector<const TextSet*>& parts) {
+void TextSet::AppendInAnyOrder(const std::vector<TextSet>& followed,
+                               const std::vector<TextSet>& last) {
+  // What can follow depends only on which parts are there: bit i stands for part i.
+  const size_t all = (size_t{1} << last.size()) - 1;
+  std::vector<std::vector<End>> ends(all + 1);
+  ends[0] = std::move(ends_);
+  for (size_t parts = 0; parts < all; ++parts) {
+    for (size_t i = 0; i < last.size(); ++i) {
+      const size_t with_next = parts | size_t{1} << i;
+      if (with_next == parts) continue;
+      ends_ = ends[parts];
+      Append(with_next == all ? last[i] : followed[i]);
+      ends[with_next].insert(ends[with_next].end(), ends_.begin(), ends_.end());
+    }
+  }
+  ends_ = std::move(ends[all]);
+}
+
+void TextSet::Add(const TextSet& texts) {
   std::vector<End> all_ends = std::move(ends_);
   ends_.assign(1, {0, 0});
-  for (const TextSet* part : parts) Append(*part);
+  Append(texts);
   all_ends.insert(all_ends.end(), ends_.begin(), ends_.end());
   ends_ = std::move(all_ends);
 }

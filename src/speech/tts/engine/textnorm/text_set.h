@@ -24,9 +24,11 @@ class TextSet {
   // Continues every text by each of the others.
   void Append(const TextSet& texts);
 
-  // Adds the texts that consist of one text of each part.
-  void Add(const std::vector<const TextSet*>& parts);
-  void Add(const TextSet& texts) { Add({&texts}); }
+  // Continues every text by a text of each part, in any order. The part that comes last has texts
+  // of its own. For n parts this takes 2^(n-1) copies of them.
+  void AppendInAnyOrder(const std::vector<TextSet>& followed, const std::vector<TextSet>& last);
+
+  void Add(const TextSet& texts);
   void AddEmptyText(float cost) { ends_.push_back({0, cost}); }
 
   int num_states() const { return num_states_; }
