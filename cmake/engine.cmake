@@ -23,7 +23,7 @@ function(engine_folder)
     # only register classes.
     add_library(${prefix} OBJECT ${arg_SOURCES})
     add_dependencies(${prefix} schemas)
-    target_sources(velko_engine_jni_api PRIVATE $<TARGET_OBJECTS:${prefix}>)
+    target_sources(engine_objects INTERFACE $<TARGET_OBJECTS:${prefix}>)
   endif()
 
   if(NOT ENGINE_TESTS)

@@ -29,8 +29,9 @@ JNIEnv* StartJavaHost(std::vector<std::string> options) {
 
   const auto program = std::filesystem::canonical("/proc/self/exe");
   const std::string tree = program.parent_path().parent_path().string();
-  options.push_back("-Djava.class.path=" + tree + "/host/java:/usr/share/java/protobuf.jar");
-  options.push_back("-Djava.library.path=" + tree + "/src");
+  options.insert(options.begin(),
+                 {"-Djava.class.path=" + tree + "/host/java:/usr/share/java/protobuf.jar",
+                  "-Djava.library.path=" + tree + "/test"});
   std::vector<JavaVMOption> vm_options;
   for (std::string& option : options) vm_options.push_back({option.data(), nullptr});
   JavaVMInitArgs args = {JNI_VERSION_1_8, static_cast<jint>(vm_options.size()), vm_options.data(),

@@ -9,7 +9,8 @@
 #include <vector>
 
 // Starts a virtual machine that knows the classes of host/java/, and returns the calling
-// thread's environment. Call it once: a process can't start another, and this one stays.
+// thread's environment. Call it once: a process can't start another, and this one stays. Its
+// engine is the one that the test links.
 //
 // By default it checks the calls of native code, and has so little memory that a test can run
 // out of it.

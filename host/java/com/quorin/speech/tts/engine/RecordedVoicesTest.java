@@ -12,7 +12,12 @@ import speech.tts.SessionParamsOuterClass.SessionParams;
 
 /** The program recorded_voices_test compares what a host hears with what the engine says. */
 final class RecordedVoicesTest {
-  static byte[] speak(String folder, String voice, String text) throws IOException {
+  /** Writes the samples of a text into a file: FOLDER VOICE TEXT OUTPUT. */
+  public static void main(String[] args) throws IOException {
+    Files.write(Paths.get(args[3]), speak(args[0], args[1], args[2]));
+  }
+
+  private static byte[] speak(String folder, String voice, String text) throws IOException {
     String definition = new String(Files.readAllBytes(Paths.get(folder, voice + ".txt")), UTF_8);
     Sentence sentence = Sentence.newBuilder().addSay(Say.newBuilder().setText(text)).build();
     SessionParams session = SessionParams.newBuilder().setBufferedMode(true).build();
