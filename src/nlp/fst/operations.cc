@@ -1,5 +1,6 @@
 #include "nlp/fst/operations.h"
 
+#include <algorithm>
 #include <exception>
 #include <istream>
 
@@ -30,16 +31,37 @@ bool ReadPath(const fst::StdVectorFst& path, TextPath* result) {
   return true;
 }
 
+// Whether a loop that reads nothing lowers the cost: the best path would go round it forever. No
+// other path earns more than all arcs together, which is `earnings`.
+bool HasEarningLoop(const fst::StdFst& fst, int64_t num_states, float earnings) {
+  std::vector<float> costs(num_states);  // of the cheapest way to each state, from anywhere
+  for (int64_t round = 0; round < num_states; ++round) {
+    bool has_changed = false;
+    const bool are_possible = internal::AllArcs(fst, [&](int state, const fst::StdArc& arc) {
+      const float cost = costs[state] + arc.weight.Value();
+      if (arc.ilabel != 0 || !(cost < costs[arc.nextstate])) return true;
+      costs[arc.nextstate] = cost;
+      has_changed = true;
+      return cost >= 2 * earnings;  // sums are rounded
+    });
+    if (!are_possible) return true;
+    if (!has_changed) return false;
+  }
+  return true;
+}
+
 // Whether all arcs lead to states, and the transducer has the properties that the file claims and
 // algorithms rely on: with a loop in what is said to have none, they would not end.
 bool IsSound(const fst::StdFst& fst) {
   const std::unique_ptr<const fst::StdFst> own_cache(fst.Copy(/*safe=*/true));
   const int64_t num_states = fst::CountStates(*own_cache);
   if (fst.Start() < fst::kNoStateId || fst.Start() >= num_states) return false;
+  float earnings = 0;  // of arcs that read nothing
   const bool arcs_fit = internal::AllArcs(*own_cache, [&](int, const fst::StdArc& arc) {
-    return arc.nextstate >= 0 && arc.nextstate < num_states;
+    if (arc.ilabel == 0) earnings += std::min(arc.weight.Value(), 0.0f);
+    return arc.nextstate >= 0 && arc.nextstate < num_states && arc.weight.Member();
   });
-  if (!arcs_fit) return false;
+  if (!arcs_fit || (earnings < 0 && HasEarningLoop(*own_cache, num_states, earnings))) return false;
   const uint64_t claimed =
       fst.Properties(fst::kAcyclic | fst::kInitialAcyclic | fst::kTopSorted | fst::kNoEpsilons |
                          fst::kILabelSorted | fst::kOLabelSorted,

@@ -17,8 +17,8 @@
 
 namespace nlp_fst {
 
-// Reads a transducer of any registered type. Null if it is damaged; the log then has the
-// cause and the name of the source.
+// Reads a transducer of any registered type. Null if it is damaged, or has a loop that reads
+// nothing and lowers the cost; the log then has the name of the source.
 std::unique_ptr<fst::StdFst> ReadFst(std::istream& stream, const std::string& source);
 
 // The operations return false, and leave *result without states, if OpenFst reports an error.

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
 #include <sstream>
 #include <thread>
 
@@ -219,6 +220,41 @@ TEST(Operations, ReadFstSurvivesDamage) {
       nlp_fst::ShortestPath(*read, &path);
     }
     EXPECT_GT(num_read, 0) << type;
+  }
+}
+
+// State 1 has a loop, and so have 0 and 1 together. Nothing but what the loops read and earn
+// differs.
+TEST(Operations, ReadFstRefusesLoopsThatReadNothingAndEarn) {
+  const struct {
+    int label;          // what the arc from 1 to 0 reads
+    float there, back;  // the costs of 0 to 1 and 1 to 0
+    float loop;         // that of 1 to itself
+    bool is_fine;
+  } kCases[] = {
+      {0, -2, 2, 0, true},
+      {0, 1e6, -1e6, 0, true},
+      {0, 2, -2.5, 0, false},
+      {0, 1e6, -1000001, 0, false},
+      {1, 2, -2.5, 0, true},
+      {1, -3, 0, 0, true},
+      {1, 0, 0, -1, false},
+      {1, 0, 0, -0.0f, true},
+      {1, 0, 0, std::numeric_limits<float>::quiet_NaN(), false},
+  };
+  for (const auto& c : kCases) {
+    StdVectorFst fst;
+    fst.AddStates(2);
+    fst.SetStart(0);
+    fst.SetFinal(1, 0);
+    fst.AddArc(0, StdArc(0, 1, c.there, 1));
+    fst.AddArc(1, StdArc(c.label, 2, c.back, 0));
+    fst.AddArc(1, StdArc(0, 3, c.loop, 1));
+    std::stringstream stream;
+    fst.Write(stream, fst::FstWriteOptions());
+    const CapturedLog log;
+    EXPECT_EQ(nlp_fst::ReadFst(stream, "test") != nullptr, c.is_fine)
+        << c.there << " " << c.back << " " << c.loop;
   }
 }
 

@@ -11,21 +11,6 @@
 #include "speech/tts/engine/textnorm/fst_strings.h"
 
 namespace speech::tts {
-namespace {
-
-// Whether phonemes that no letter stands for may lower the cost of a word. The cheapest word could
-// then have no end.
-bool RewardsExtraPhonemes(const fst::StdVectorFst& fst) {
-  for (int state = 0; state < fst.NumStates(); ++state) {
-    for (fst::ArcIterator<fst::StdVectorFst> arcs(fst, state); !arcs.Done(); arcs.Next()) {
-      if (arcs.Value().ilabel == 0 && !(arcs.Value().weight.Value() >= 0)) return true;
-    }
-  }
-  return false;
-}
-
-}  // namespace
-
 bool G2pFstDecoder::Load(FileResource* file, const Phonology& phonology) {
   LOG(INFO) << "Loading FST from \"" << file->filename() << "\" ...";
   ResourceStreamBuffer buffer(file);
@@ -45,10 +30,6 @@ bool G2pFstDecoder::Load(FileResource* file, const Phonology& phonology) {
     return false;
   }
   fst::StdVectorFst sorted(*loaded);
-  if (RewardsExtraPhonemes(sorted)) {
-    LOG(ERROR) << "FST has negative costs for phonemes without a letter!";
-    return false;
-  }
   fst::ArcSort(&sorted, fst::ILabelCompare<fst::StdArc>());
   fst_.reset(fst::Convert(sorted, "const"));
   is_korean_ = phonology.language_region() == "ko-KR";

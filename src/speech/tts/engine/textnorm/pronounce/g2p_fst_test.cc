@@ -135,7 +135,7 @@ TEST_F(G2pFstTest, RefusesBadFiles) {
   } kCases[] = {
       {without(true), "ERROR: FST does not contain grapheme symbols!\n"},
       {without(false), "ERROR: FST does not contain phoneme symbols!\n"},
-      {G2pFile("a=a =e/-1"), "ERROR: FST has negative costs for phonemes without a letter!\n"},
+      {G2pFile("a=a =e/-1"), "ERROR: Cannot read the transducer buffer\n"},
       {file.substr(0, file.size() / 2), "ERROR: Cannot read the transducer buffer\n"},
   };
   ASSERT_TRUE(g2p_.Setup(TestPhonology()));
