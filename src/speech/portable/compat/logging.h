@@ -140,7 +140,7 @@ namespace speech::tts {
 
 // The message in text format, UTF-8 as it is.
 std::string PrintToString(const google::protobuf::Message& message, bool single_line,
-                          bool short_repeated_fields);
+                          bool short_repeated_fields = false);
 
 }  // namespace speech::tts
 

@@ -88,7 +88,7 @@ TEST(PrintToString, KeepsUtf8) {
   ardel::ResourceDef def;
   def.set_name("é");
   def.set_classname("c");
-  EXPECT_EQ(speech::tts::PrintToString(def, true, false), "name: \"é\" classname: \"c\" ");
+  EXPECT_EQ(speech::tts::PrintToString(def, /*single_line=*/true), "name: \"é\" classname: \"c\" ");
 }
 
 }  // namespace

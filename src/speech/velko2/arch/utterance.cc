@@ -138,11 +138,11 @@ void Utterance::PopulateUserLexicon(const tts::Phonology& phonology) {
 }
 
 std::string Utterance::ToString(const google::protobuf::Message& item) {
-  return tts::PrintToString(item, true, false);
+  return tts::PrintToString(item, /*single_line=*/true);
 }
 
 std::string Utterance::ToString(const velko::Word& word) {
-  return StrCat("[", tts::PrintToString(word, true, false), "]");
+  return StrCat("[", tts::PrintToString(word, /*single_line=*/true), "]");
 }
 
 std::string Utterance::PrintTokens() const { return Print(message_.tokens()); }

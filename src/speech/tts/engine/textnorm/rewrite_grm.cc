@@ -29,7 +29,7 @@ bool RewriteGrm::Run(Utterance* utterance, bool diagnostics) const {
     StripWhitespace(&rewritten);
     say.set_text(rewritten);
   }
-  VLOG(1) << "Rewrite: Input " << PrintToString(utterance->sentence(), true, false);
+  VLOG(1) << "Rewrite: Input " << PrintToString(utterance->sentence(), /*single_line=*/true);
   return true;
 }
 

@@ -20,7 +20,7 @@ TEST(RewriteGrmTest, EditsTextsAndNothingElse) {
   const auto run = [&](const char* sentence) {
     Parse(sentence, utterance.mutable_sentence());
     EXPECT_TRUE(RewriteGrm(grm, params).Run(&utterance, false));
-    return PrintToString(utterance.sentence(), true, false);
+    return PrintToString(utterance.sentence(), /*single_line=*/true);
   };
   const CapturedLog log;
   EXPECT_EQ(run("say { text: ' you & me ' } say { pause: 1 } say { text: 'X&Y' }"),

@@ -97,7 +97,7 @@ Token Date() {
 void SerializePlainText(benchmark::State& state) {
   const Token date = Date();
   for (auto _ : state) {
-    benchmark::DoNotOptimize(StringToFst(speech::tts::PrintToString(date, true, false)));
+    benchmark::DoNotOptimize(StringToFst(speech::tts::PrintToString(date, /*single_line=*/true)));
   }
 }
 BENCHMARK(SerializePlainText)->Name("serialize_date/baseline");

@@ -85,7 +85,8 @@ bool TokenizeAndClassifyGrm::ProcessSay(const Say& say, Utterance* utterance,
   }
   // To the grammar an address is a text, too: that of its message.
   const std::string text =
-      say.has_text() ? say.text() : "address { " + PrintToString(say.address(), true, false) + " }";
+      say.has_text() ? say.text()
+                     : "address { " + PrintToString(say.address(), /*single_line=*/true) + " }";
   const int first = structure.structure().tokens_size();
   if (!TokenizeText(text, utterance, diagnostics)) return false;
   SetTokenTypes(first, structure.mutable_structure());
@@ -104,7 +105,10 @@ bool TokenizeAndClassifyGrm::TokenizeText(const std::string& text, Utterance* ut
     }
     path = std::move(result);
   }
-  if (ProtobufParser(path).ParseTokensFromFST(utterance, true, true)) return true;
+  if (ProtobufParser(path).ParseTokensFromFST(utterance, /*mark_semiotic=*/true,
+                                              /*fix_lookahead=*/true)) {
+    return true;
+  }
   LOG(ERROR) << "Error in reading token string.";
   return false;
 }

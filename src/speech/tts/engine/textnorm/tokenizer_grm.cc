@@ -72,7 +72,10 @@ bool TokenizerGrm::TokenizeText(const std::vector<japanese::InputText>& inputs,
       LOG(ERROR) << "Failed to tokenize input: [" << input.text() << "]";
       return false;
     }
-    if (!ProtobufParser(path).ParseTokensFromFST(utterance, true, false)) return false;
+    if (!ProtobufParser(path).ParseTokensFromFST(utterance, /*mark_semiotic=*/true,
+                                                 /*fix_lookahead=*/false)) {
+      return false;
+    }
   }
   return true;
 }

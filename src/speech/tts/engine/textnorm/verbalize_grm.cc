@@ -114,7 +114,7 @@ bool VerbalizeGrm::VerbalizeToken(LinguisticStructureHelper* structure, Token* t
     case Token::SEMIOTIC_CLASS:
     case Token::WORD_NEEDS_VERBALIZATION: {
       if (token->skip()) return true;
-      VLOG(1) << "Verbalizing: [" << PrintToString(*token, true, false) << "]\n";
+      VLOG(1) << "Verbalizing: [" << PrintToString(*token, /*single_line=*/true) << "]\n";
       std::string words;
       const bool verbalized = VerbalizeSemioticClass(*token, &words, diagnostics);
       words_.AddWords(words, structure, token);
@@ -141,7 +141,7 @@ bool VerbalizeGrm::VerbalizeToken(LinguisticStructureHelper* structure, Token* t
       words_.AddWord(Word::EXL, structure, token);
       return true;
   }
-  LOG(ERROR) << "Unable to verbalize token [" << PrintToString(*token, true, false) << "]";
+  LOG(ERROR) << "Unable to verbalize token [" << PrintToString(*token, /*single_line=*/true) << "]";
   return true;
 }
 
@@ -158,7 +158,7 @@ bool VerbalizeGrm::VerbalizeSemioticClass(const Token& token, std::string* words
     if (!Rewrite(rule.name(), texts, rule.parens(), "", &rewritten, diagnostics)) {
       DecoderLogger(value.has_verbatim() ? DecoderLogger::INFO : DecoderLogger::WARNING).stream()
           << "Failure to verbalize in FST " << rule.name() << ": for markup ["
-          << PrintToString(value, true, false) << "] (and permutations)\n";
+          << PrintToString(value, /*single_line=*/true) << "] (and permutations)\n";
       return value.has_verbatim();
     }
     texts = std::move(rewritten);

@@ -268,7 +268,7 @@ std::string LexicalWord::ToString() const {
     spellings.push_back(StrCat("s ", IdAndValue(id, spelling)));
   }
   text += UnSplitString(spellings);
-  const std::string morphology = PrintToString(morphology_, true, false);
+  const std::string morphology = PrintToString(morphology_, /*single_line=*/true);
   if (!morphology.empty()) StrAppend(&text, " m { ", morphology, "}");
   if (syntax_ != 0) StrAppend(&text, " syn: ", LexiconSyntaxToString(syntax_));
   StrAppend(&text, " c: ", Quoted(comment_), "}");

@@ -46,7 +46,8 @@ class Velko1HybridSynthesizerStream : public Velko1SynthesisStream {
     if (session_params().generate_diagnostics()) target->sentence_controls.set("diag", true);
     const bool use_builder = hybrid_->use_linguistic_builder;
     if (use_builder ? !velko::Convert(voice_->has_diphones(), source, target)
-                    : !velko::Convert(source, *phonology_, false, true, target)) {
+                    : !velko::Convert(source, *phonology_, /*mark_prons=*/false,
+                                      /*add_segments=*/true, target)) {
       return Res(TTS_RUNTIME_ERROR, "Failed to convert velko2 to velko1 utterance");
     }
     if (!use_builder || hybrid_->synthesizer.SpecificationsToUtterance(target)) return Res();

@@ -155,21 +155,23 @@ void PronounceGrm::ChangeInContext(PronUtterance* pronunciations) const {
   if (HasRule(kPostLexical)) {
     if (ApplyRule(kPostLexical, pronunciations)) return;
     LOG(WARNING) << "Failed post lexical treatment on: "
-                 << PrintToString(*pronunciations, true, true);
+                 << PrintToString(*pronunciations, /*single_line=*/true,
+                                  /*short_repeated_fields=*/true);
   }
   for (PronWord& word : *pronunciations->mutable_word()) JoinComponents(&word);
 }
 
 template <typename Message>
 bool PronounceGrm::ApplyRule(const char* rule, Message* message) const {
-  VLOG(1) << rule << ": Input " << PrintToString(*message, true, true);
+  VLOG(1) << rule << ": Input "
+          << PrintToString(*message, /*single_line=*/true, /*short_repeated_fields=*/true);
   fst::StdVectorFst texts, rewritten;
   nlp_fst::TextPath path;
   ProtobufSerializer(0).SerializeToFst(*message, &texts);
   if (!Rewrite(rule, texts, "", "", &rewritten, nullptr) ||
       !nlp_fst::ShortestPath(rewritten, &path)) {
-    LOG(WARNING) << "Failed to apply rule " << rule
-                 << " to input: " << PrintToString(*message, true, true);
+    LOG(WARNING) << "Failed to apply rule " << rule << " to input: "
+                 << PrintToString(*message, /*single_line=*/true, /*short_repeated_fields=*/true);
     return false;
   }
   Message result;
@@ -179,7 +181,8 @@ bool PronounceGrm::ApplyRule(const char* rule, Message* message) const {
     return false;
   }
   *message = std::move(result);
-  VLOG(1) << rule << ": Output " << PrintToString(*message, true, true);
+  VLOG(1) << rule << ": Output "
+          << PrintToString(*message, /*single_line=*/true, /*short_repeated_fields=*/true);
   return true;
 }
 

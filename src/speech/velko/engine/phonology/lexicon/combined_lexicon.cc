@@ -97,7 +97,7 @@ bool CombinedLexicon::Save(speech::tts::FileResource* file) const {
                 entry.InitializationErrorString().c_str());
       return false;
     }
-    StrAppend(&text, "w { ", speech::tts::PrintToString(entry, true, false), "}\n");
+    StrAppend(&text, "w { ", speech::tts::PrintToString(entry, /*single_line=*/true), "}\n");
   }
   return file->fputs(text.c_str()) > 0 && file->flush();
 }
@@ -227,13 +227,13 @@ std::vector<std::string> CombinedLexicon::VariantIds(const std::string& word_id)
 }
 
 std::string CombinedLexicon::ToString(const std::string& word_id) const {
-  return speech::tts::PrintToString(EntryOrNone(word_id), true, false);
+  return speech::tts::PrintToString(EntryOrNone(word_id), /*single_line=*/true);
 }
 
 std::string CombinedLexicon::ToString() const {
   speech::tts::LexiconProto lexicon = lex_;
   if (lexicon.header().empty()) lexicon.set_header(kHeader);
-  return speech::tts::PrintToString(lexicon, true, false);
+  return speech::tts::PrintToString(lexicon, /*single_line=*/true);
 }
 
 bool CombinedLexicon::VerifyIds() const {

@@ -79,7 +79,10 @@ bool Brisalt::RunFromMarkup(const tts::Sentence& sentence, LinguisticUtterance* 
     LOG_ERROR("Failed to run Brisalt module chain");
     return false;
   }
-  if (Convert(items.message(), system_->phonology(), true, false, utterance)) return true;
+  if (Convert(items.message(), system_->phonology(), /*mark_prons=*/true, /*add_segments=*/false,
+              utterance)) {
+    return true;
+  }
   LOG_ERROR("Failed to convert tts stream to velko1 stream.");
   return false;
 }
