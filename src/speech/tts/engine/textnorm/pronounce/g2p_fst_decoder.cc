@@ -1,6 +1,7 @@
 #include "speech/tts/engine/textnorm/pronounce/g2p_fst_decoder.h"
 
 #include <istream>
+#include <utility>
 
 #include "nlp/fst/operations.h"
 #include "speech/portable/compat/logging.h"
@@ -29,9 +30,11 @@ bool G2pFstDecoder::Load(FileResource* file, const Phonology& phonology) {
     LOG(ERROR) << "Failed to compile phonotactic grammar!";
     return false;
   }
-  fst::StdVectorFst sorted(*loaded);
-  fst::ArcSort(&sorted, fst::ILabelCompare<fst::StdArc>());
-  fst_.reset(fst::Convert(sorted, "const"));
+  auto sorted = std::make_unique<fst::StdVectorFst>(*loaded);
+  if (!sorted->Properties(fst::kILabelSorted, false)) {
+    fst::ArcSort(sorted.get(), fst::ILabelCompare<fst::StdArc>());
+  }
+  fst_ = std::move(sorted);
   is_korean_ = phonology.language_region() == "ko-KR";
   LOG(INFO) << "G2P FST loaded (" << fst_->InputSymbols()->NumSymbols() << " graphemes and "
             << fst_->OutputSymbols()->NumSymbols() << " phonemes).";
