@@ -56,18 +56,24 @@ bool IsSound(const fst::StdFst& fst) {
   const std::unique_ptr<const fst::StdFst> own_cache(fst.Copy(/*safe=*/true));
   const int64_t num_states = fst::CountStates(*own_cache);
   if (fst.Start() < fst::kNoStateId || fst.Start() >= num_states) return false;
+  uint64_t lacks = 0;  // the properties that it doesn't have
   float earnings = 0;  // of arcs that read nothing
-  const bool arcs_fit = internal::AllArcs(*own_cache, [&](int, const fst::StdArc& arc) {
+  int last_state = fst::kNoStateId;
+  fst::StdArc last(0, 0, 0, 0);
+  const bool arcs_fit = internal::AllArcs(*own_cache, [&](int state, const fst::StdArc& arc) {
+    if (state == last_state && arc.ilabel < last.ilabel) lacks |= fst::kILabelSorted;
+    if (state == last_state && arc.olabel < last.olabel) lacks |= fst::kOLabelSorted;
+    if (arc.ilabel == 0 && arc.olabel == 0) lacks |= fst::kNoEpsilons;
+    if (arc.nextstate <= state) lacks |= fst::kTopSorted;
     if (arc.ilabel == 0) earnings += std::min(arc.weight.Value(), 0.0f);
+    last_state = state;
+    last = arc;
     return arc.nextstate >= 0 && arc.nextstate < num_states && arc.weight.Member();
   });
-  if (!arcs_fit || (earnings < 0 && HasEarningLoop(*own_cache, num_states, earnings))) return false;
-  const uint64_t claimed =
-      fst.Properties(fst::kAcyclic | fst::kInitialAcyclic | fst::kTopSorted | fst::kNoEpsilons |
-                         fst::kILabelSorted | fst::kOLabelSorted,
-                     false);
-  uint64_t known;
-  return (claimed & ~fst::internal::ComputeProperties(*own_cache, claimed, &known)) == 0;
+  if (!arcs_fit || fst.Properties(lacks, false) != 0) return false;
+  if (earnings < 0 && HasEarningLoop(*own_cache, num_states, earnings)) return false;
+  return !(lacks & fst::kTopSorted) || !fst.Properties(fst::kAcyclic, false) ||
+         fst::internal::ComputeProperties(*own_cache, fst::kAcyclic, nullptr) & fst::kAcyclic;
 }
 
 // OpenFst believes what a file says of its sizes and places, so those are looked at first.
@@ -160,17 +166,6 @@ bool ShortestPathThrough(const std::vector<const fst::StdFst*>& chain, TextPath*
   fst::StdVectorFst path;
   fst::ShortestPath(*composed, &path, &distances, options);
   return ReadPath(path, result);
-}
-
-std::vector<int> OrderByEpsilons(const fst::StdFst& fst) {
-  const std::unique_ptr<const fst::StdFst> own_cache(fst.Copy(/*safe=*/true));
-  std::vector<int> positions;
-  bool has_no_loop;
-  fst::TopOrderVisitor<fst::StdArc> visitor(&positions, &has_no_loop);
-  fst::DfsVisit(*own_cache, &visitor, fst::InputEpsilonArcFilter<fst::StdArc>());
-  std::vector<int> order(positions.size());
-  for (size_t state = 0; state < positions.size(); ++state) order[positions[state]] = state;
-  return order;
 }
 
 bool Minimize(const fst::StdFst& acceptor, fst::StdVectorFst* result) {

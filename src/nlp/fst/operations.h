@@ -51,10 +51,6 @@ bool ShortestPath(const fst::StdFst& fst, TextPath* result);
 // their input labels.
 bool ShortestPathThrough(const std::vector<const fst::StdFst*>& chain, TextPath* result);
 
-// The states in an order in which arcs without input labels only lead to later ones. Empty if such
-// arcs have a loop.
-std::vector<int> OrderByEpsilons(const fst::StdFst& fst);
-
 // The smallest deterministic form of an acceptor without weights. Its arcs are sorted.
 bool Minimize(const fst::StdFst& acceptor, fst::StdVectorFst* result);
 

@@ -1,11 +1,13 @@
 #include "nlp/fst/stream_checks.h"
 
 #include <algorithm>
+#include <array>
 #include <istream>
 #include <iterator>
 #include <limits>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 namespace nlp_fst::internal {
 namespace {
@@ -30,10 +32,14 @@ bool VectorStatesFit(std::istream& stream, const fst::FstHeader& header) {
 // Type "const": for each state a final weight, the number of its first arc, and three counts of
 // arcs: all of them, without input labels, without output labels. Then all arcs.
 bool ConstStatesFit(std::istream& stream, const fst::FstHeader& header) {
+  using Record = std::array<uint32_t, 5>;
+  if (header.NumStates() < 0 || header.NumStates() > BytesLeft(stream) / int64_t{sizeof(Record)}) {
+    return false;
+  }
+  std::vector<Record> records(header.NumStates());
+  stream.read(reinterpret_cast<char*>(records.data()), records.size() * sizeof(Record));
   int64_t num_arcs = 0;
-  for (int64_t state = 0; state < header.NumStates(); ++state) {
-    uint32_t record[5];
-    if (!stream.read(reinterpret_cast<char*>(record), sizeof(record))) return false;
+  for (const Record& record : records) {
     if (record[1] != num_arcs) return false;
     num_arcs += record[2];
   }
