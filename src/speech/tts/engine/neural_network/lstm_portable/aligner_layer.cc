@@ -8,6 +8,7 @@
 #include <string>
 
 #include "base/strings/strcat.h"
+#include "base/strings/stringprintf.h"
 #include "nlp/fst/operations.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/neural_network/lstm_portable/activation.h"
@@ -130,14 +131,28 @@ bool AlignerLayer::Align(const MatrixXf& frames, MatrixXf* posteriors) {
   return true;
 }
 
-void AlignerLayer::Report(const MatrixXf& frames, const MatrixXf& posteriors) const {
-  std::unique_ptr<const fst::SymbolTable> own_symbols;
-  if (aligner_spec_.has_label_transducer() && aligner_spec_.has_symbol_table()) {
-    own_symbols.reset(fst::SymbolTable::ReadText(aligner_spec_.symbol_table()));
-    CHECK(own_symbols != nullptr) << aligner_spec_.symbol_table();
+const fst::SymbolTable& AlignerLayer::Symbols() {
+  if (!aligner_spec_.has_label_transducer() || !aligner_spec_.has_symbol_table()) {
+    return model_->output_symbol_table();
   }
-  const fst::SymbolTable& symbols = own_symbols ? *own_symbols : model_->output_symbol_table();
+  if (own_symbols_ == nullptr) {
+    own_symbols_.reset(fst::SymbolTable::ReadText(aligner_spec_.symbol_table()));
+    CHECK(own_symbols_ != nullptr) << aligner_spec_.symbol_table();
+  }
+  return *own_symbols_;
+}
+
+void AlignerLayer::Report(const MatrixXf& frames, const MatrixXf& posteriors) {
+  const fst::SymbolTable& symbols = Symbols();
   LOG(INFO) << "Alignment: " << DescribeAlignment(posteriors, symbols);
+  if (aligner_spec_.learn_priors()) {
+    std::string text = "Priors: ";
+    const Eigen::VectorXf priors = Priors();
+    for (int unit = 0; unit < priors.size(); ++unit) {
+      StringAppendF(&text, " %s=%.4f", symbols.Find(unit).c_str(), priors(unit));
+    }
+    LOG(INFO) << text;
+  }
 
   static std::atomic<int64_t> iterations = 0;
   if (FLAGS_v < 5) return;
@@ -158,6 +173,20 @@ void AlignerLayer::UpdateWeights(const WeightUpdate& update) const {
     update(param_name("prior"), spec_.learning_rate_multiplier() * prior_errors_);
   }
   SequenceOutputLayer::UpdateWeights(update);
+}
+
+std::pair<int, int> AlignerLayer::NumLabelErrors() {
+  const std::pair<int, int> errors = SequenceOutputLayer::NumLabelErrors();
+  if (FLAGS_v < 3) return errors;
+  const auto names = [this](const std::vector<int>& labels) {
+    std::string text;
+    for (const int label : labels) text += " " + Symbols().Find(label);
+    return text;
+  };
+  const std::vector<int> labels = Decode(Frames());
+  LOG(INFO) << "T (" << errors.second << ") =" << names(ExpectedLabels());
+  LOG(INFO) << "P (" << labels.size() << "," << errors.first << ") =" << names(labels);
+  return errors;
 }
 
 std::vector<int> AlignerLayer::Decode(const MatrixXf& frames) {

@@ -5,6 +5,7 @@
 
 #include <Eigen/Core>
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "nlp/fst/openfst.h"
@@ -37,6 +38,8 @@ class AlignerLayer : public SequenceOutputLayer {
   bool GetParameters(std::vector<Parameter>* parameters) const override;
   void BackwardPass() override;
   void UpdateWeights(const WeightUpdate& update) const override;
+  // From verbosity 3 on, also logs the labels of both.
+  std::pair<int, int> NumLabelErrors() override;
 
  protected:
   bool Align(const Eigen::MatrixXf& frames, Eigen::MatrixXf* posteriors) override;
@@ -51,12 +54,15 @@ class AlignerLayer : public SequenceOutputLayer {
   Eigen::VectorXf Priors() const;
   // What a unit's probability is multiplied by.
   Eigen::VectorXf Factors() const;
-  // Logs which unit lasts how many frames, as the `symbol_table` calls them. From verbosity 5 on,
-  // also writes the probabilities of every 100th sequence into files.
-  void Report(const Eigen::MatrixXf& frames, const Eigen::MatrixXf& posteriors) const;
+  // What reports call the units: the `symbol_table` of a label transducer, or the model's.
+  const fst::SymbolTable& Symbols();
+  // Logs which unit lasts how many frames, and the priors. From verbosity 5 on, also writes the
+  // probabilities of every 100th sequence into files.
+  void Report(const Eigen::MatrixXf& frames, const Eigen::MatrixXf& posteriors);
 
   const AlignerLayerSpec aligner_spec_;
-  // Both are made when they are first needed.
+  // These are made when they are first needed.
+  std::unique_ptr<const fst::SymbolTable> own_symbols_;
   std::unique_ptr<const fst::StdFst> label_transducer_;
   fst::StdVectorFst topology_;
   Eigen::MatrixXf prior_errors_;  // from a backward pass

@@ -5,6 +5,7 @@
 #include <string>
 #include <utility>
 
+#include "base/strings/stringprintf.h"
 #include "nlp/fst/openfst.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/neural_network/lstm_portable/edit_distance.h"
@@ -33,12 +34,12 @@ std::vector<std::string> ToWords(const std::vector<int>& labels, const fst::Symb
 }
 
 // The probability of each unit in each frame if the labels come in their order; zeros if they
-// can't.
+// can't. `log_likelihood` is that of the labels.
 //
 // A path goes through the labels with a blank before, between and after them. `forward` has the
 // probability of all ways to a place on it, `backward` that of all ways on from there.
 MatrixXf Posteriors(const MatrixXf& probabilities, const std::vector<int>& labels, int blank,
-                    bool repeated_labels) {
+                    bool repeated_labels, double* log_likelihood) {
   std::vector<int> path = {blank};
   for (const int label : labels) path.insert(path.end(), {label, blank});
   const int num_places = static_cast<int>(path.size());
@@ -77,7 +78,7 @@ MatrixXf Posteriors(const MatrixXf& probabilities, const std::vector<int>& label
   }
 
   const MatrixXd through = forward + backward;
-  double total = kImpossible;
+  double& total = *log_likelihood = kImpossible;
   for (int s = 0; s < num_places; ++s) total = AddLogProb(total, through(s, 0));
   MatrixXf posteriors = MatrixXf::Zero(probabilities.rows(), num_frames);
   if (total == kImpossible) return posteriors;
@@ -85,6 +86,18 @@ MatrixXf Posteriors(const MatrixXf& probabilities, const std::vector<int>& label
     posteriors.row(path[s]) += (through.row(s).array() - total).exp().matrix().cast<float>();
   }
   return posteriors;
+}
+
+// For each frame the likeliest unit but the last, its probability and that of the last.
+std::string DescribePosteriors(const MatrixXf& posteriors, double log_likelihood) {
+  std::string text = StringPrintf(" Log pzx  %.1f; ", log_likelihood);
+  const Eigen::Index last = posteriors.rows() - 1;
+  for (int t = 0; last > 0 && t < posteriors.cols(); ++t) {
+    int unit;
+    const float probability = posteriors.col(t).head(last).maxCoeff(&unit);
+    StringAppendF(&text, " %d %d: %.2f (%.2f);", t, unit, probability, posteriors(last, t));
+  }
+  return text;
 }
 
 }  // namespace
@@ -98,20 +111,29 @@ bool CTCLayer::Align(const MatrixXf& frames, MatrixXf* posteriors) {
     LOG(WARNING) << "Not enough time for target sequence, skipping data instance.";
     return false;
   }
-  *posteriors = Posteriors(frames, target_labels_, blank_index(), repeated_labels_);
+  double log_likelihood;
+  *posteriors =
+      Posteriors(frames, target_labels_, blank_index(), repeated_labels_, &log_likelihood);
   if (posteriors->isZero(0)) LOG(WARNING) << "No valid path found.";
+  VLOG(1) << "Maxoutput: " << DescribePosteriors(*posteriors, log_likelihood);
   return true;
 }
 
 std::vector<int> CTCLayer::Decode(const MatrixXf& frames) {
   std::vector<int> labels;
+  std::string report;
   int previous = -1;
-  for (Eigen::Index t = 0; t < frames.cols(); ++t) {
+  for (int t = 0; t < frames.cols(); ++t) {
     int unit;
-    if (!(frames.col(t).maxCoeff(&unit) > 0)) continue;
-    if (unit != blank_index() && !(repeated_labels_ && unit == previous)) labels.push_back(unit);
+    const float probability = frames.col(t).maxCoeff(&unit);
+    if (!(probability > 0)) continue;
+    if (unit != blank_index() && !(repeated_labels_ && unit == previous)) {
+      labels.push_back(unit);
+      if (FLAGS_v >= 1) StringAppendF(&report, " %d %d %.2f|", t, unit, probability);
+    }
     previous = unit;
   }
+  VLOG(1) << "Activation Indices are: " << report;
   return labels;
 }
 

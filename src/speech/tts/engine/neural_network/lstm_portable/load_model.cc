@@ -19,6 +19,8 @@ using Eigen::MatrixXf;
 // What a small file can make us do: draw so many values, where those of a matrix whose gain is
 // bounded count once for each of its gains.
 constexpr int64_t kMaxWork = 1 << 26;
+// And so many units for which it has no weights: their output can take much more than the file.
+constexpr int kMaxUnstoredUnits = 1 << 14;
 
 int64_t WorkToDraw(const Layer::Parameter& parameter) {
   int64_t work = static_cast<int64_t>(parameter.rows) * parameter.cols;
@@ -55,15 +57,17 @@ RandomMatrixSpec DefaultValues(const ModelSpec& training) {
 }  // namespace
 
 std::unique_ptr<Model> Model::Load(const SerializedModel& serialized) {
-  return Load(serialized, nullptr);
+  return Load(serialized, nullptr, 1);
 }
 
-std::unique_ptr<Model> Model::Load(const SerializedModel& serialized, const ModelSpec& training) {
-  return Load(serialized, &training);
+std::unique_ptr<Model> Model::Load(const SerializedModel& serialized, const ModelSpec& training,
+                                   unsigned seed) {
+  return Load(serialized, &training, seed);
 }
 
-std::unique_ptr<Model> Model::Load(const SerializedModel& serialized, const ModelSpec* training) {
-  std::unique_ptr<Model> model(new Model(training));
+std::unique_ptr<Model> Model::Load(const SerializedModel& serialized, const ModelSpec* training,
+                                   unsigned seed) {
+  std::unique_ptr<Model> model(new Model(training, seed));
   if (!model->Read(serialized) || !model->AddMissingParams()) return nullptr;
   return model;
 }
@@ -84,7 +88,7 @@ bool Model::AddMissingParams() {
     AddParam(kTrainingTimeStepString, MatrixXf::Zero(1, 1));
   }
 
-  RandomNumbers numbers(1);
+  RandomNumbers numbers(next_seed_);
   int64_t work = 0;
   for (Layer::Parameter& parameter : parameters) {
     if (is_in_training_ && parameter.is_identity) {
@@ -95,11 +99,15 @@ bool Model::AddMissingParams() {
         parameter.initial_values = {DefaultValues(model_spec_)};
       }
       work += WorkToDraw(parameter);
-      SOFT_CHECK_MSG(is_in_training_ || work <= kMaxWork, "The file lacks " << parameter.name);
+      const bool is_small =
+          work <= kMaxWork && std::max(parameter.rows, parameter.cols) <= kMaxUnstoredUnits;
+      SOFT_CHECK_MSG(is_in_training_ || is_small, "The file lacks " << parameter.name);
       MatrixXf matrix;
       if (!DrawMatrix(parameter, &numbers, &matrix)) return false;
       AddParam(parameter.name, std::move(matrix));
     }
+  }
+  for (const Layer::Parameter& parameter : parameters) {  // two layers can share one
     const MatrixXf& matrix = param(parameter.name);
     SOFT_CHECK_MSG(matrix.rows() == parameter.rows && matrix.cols() == parameter.cols,
                    parameter.name << " is " << matrix.rows() << "x" << matrix.cols() << ", not "

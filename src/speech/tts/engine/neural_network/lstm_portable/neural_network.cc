@@ -36,9 +36,11 @@ std::unique_ptr<NeuralNetwork> NeuralNetwork::Create(const Model* model) {
 }
 
 std::unique_ptr<NeuralNetwork> NeuralNetwork::Create(Model* model, bool inference) {
+  CHECK(model->is_in_training()) << ": the model was loaded without a ModelSpec";
   auto network = Build(model, inference);
   CHECK(network != nullptr);
   network->trained_model_ = model;
+  if (!inference) network->random_numbers_->Seed(model->TakeSeed());
   network->ResetForNewSequence(0);
   return network;
 }
@@ -164,6 +166,7 @@ bool NeuralNetwork::HasOutput() const {
 }
 
 void NeuralNetwork::ResetForNewSequence(int steps) {
+  last_pass_ = kReset;
   for (Layer* layer : layers_sorted_) layer->ResetForNewSequence(steps);
 }
 
@@ -184,10 +187,12 @@ void NeuralNetwork::SetInput(const std::vector<Oneof>& inputs) {
 }
 
 void NeuralNetwork::ForwardPass() {
+  last_pass_ = kForward;
   for (Layer* layer : layers_sorted_) layer->ForwardPass();
 }
 
 void NeuralNetwork::UpdateSequence(int column, bool reset) {
+  last_pass_ = kReset;
   for (Layer* layer : layers_sorted_) layer->UpdateSequence(column, reset);
 }
 
@@ -203,16 +208,26 @@ MatrixXf NeuralNetwork::DenseOutput(const std::string& name, const std::string& 
 }
 
 void NeuralNetwork::BackwardPass() {
+  CHECK(last_pass_ != kReset) << ": a backward pass needs a forward pass before it";
+  last_pass_ = kBackward;
   std::for_each(layers_sorted_.rbegin(), layers_sorted_.rend(),
                 [](Layer* layer) { layer->BackwardPass(); });
 }
 
 void NeuralNetwork::UpdateModel() {
   CHECK(trained_model_ != nullptr);
-  const auto update = [this](const std::string& name, const MatrixXf& gradient) {
-    if (constant_weights_.count(name) == 0) trained_model_->UpdateWeight(name, gradient);
+  CHECK(last_pass_ == kBackward) << ": an update needs a backward pass before it";
+  std::vector<std::pair<std::string, MatrixXf>> gradients;
+  const auto add = [&](const std::string& name, const MatrixXf& gradient) {
+    if (constant_weights_.count(name) == 0) gradients.emplace_back(name, gradient);
   };
-  for (const Layer* layer : layers_sorted_) layer->UpdateWeights(update);
+  for (const Layer* layer : layers_sorted_) layer->UpdateWeights(add);
+  for (const auto& [name, gradient] : gradients) {
+    if (gradient.allFinite()) continue;
+    LOG(ERROR) << "Left out a step: the gradient of " << name << " is not finite";
+    return;
+  }
+  for (const auto& [name, gradient] : gradients) trained_model_->UpdateWeight(name, gradient);
 }
 
 void NeuralNetwork::TransferParameter(const Model& source, const std::string& source_name,

@@ -35,6 +35,7 @@ namespace lstm_portable {
 // To train the model, let each forward pass be followed by
 //
 //   network->SetTarget(target);
+//   network->DeactivateNonTargets();  // if columns of zeros are steps without a target
 //   network->BackwardPass();
 //   network->UpdateModel();
 class NeuralNetwork {
@@ -66,6 +67,8 @@ class NeuralNetwork {
     output_layer(index)->SetOutputGradients(std::move(gradients));
   }
   void BackwardPass();
+  // Changes nothing, but for a line in the log, if a gradient isn't finite: one bad frame spoils
+  // its step only.
   void UpdateModel();
 
   // Start the training of a layer from what one of another model has learnt: its own parameters, or
@@ -79,6 +82,7 @@ class NeuralNetwork {
   void ScoringPass();
   // Of all output layers together.
   float CalculateMultiDistributionMetric() const;
+  // Lets the steps without a target teach nothing. Otherwise they pull all units down.
   void DeactivateNonTargets();
   // The unit of an output layer that stands for no label, or -1.
   int ctc_blank_index() const;
@@ -119,6 +123,7 @@ class NeuralNetwork {
 
   const Model* const model_;
   Model* trained_model_ = nullptr;
+  enum { kReset, kForward, kBackward } last_pass_ = kReset;
   std::vector<std::unique_ptr<Layer>> layers_;
   std::vector<Layer*> layers_sorted_;
   std::unordered_map<std::string, Layer*> layers_by_name_;  // without the bias layer

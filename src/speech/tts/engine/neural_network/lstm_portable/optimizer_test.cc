@@ -23,6 +23,7 @@ TEST(Optimizer, Steps) {
       {"gradient_limit: 0.5", false, {12}, -4},
       {"weight_limit: 0.5", false, {-100}, 10},
       {"adagrad_options { initial_accumulator_value: 7 }", false, {3, 3}, 0.325f},
+      {"adagrad_options { initial_accumulator_value: 0 }", false, {0, 2}, 0.5f},
       {"momentum_options { momentum: 0.5 }", false, {2, 0, 0}, -0.75f},
       {"regularizer_options { l2_regularizer_rate: 0.2 }", false, {0, 1}, 0.31f},
       {"regularizer_options { l2_regularizer_rate: 0.2 }", true, {0}, 1.3f},  // towards 4

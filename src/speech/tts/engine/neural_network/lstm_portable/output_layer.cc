@@ -78,13 +78,13 @@ MatrixXf OutputLayer::LossErrors() const {
   return errors;
 }
 
-std::vector<std::pair<int, float>> OutputLayer::LabelWeights() const {
-  std::vector<std::pair<int, float>> weights;
+std::map<int, float> OutputLayer::LabelWeights() const {
+  std::map<int, float> weights;
   for (const WeightedLoss& weighted : output_spec_.weighted_loss()) {
     for (const std::string& label : weighted.label()) {
       const int64_t key = model_->output_symbol_table().Find(label);
       CHECK(key >= 0 && key < num_input_units()) << ": no unit stands for " << label;
-      weights.emplace_back(static_cast<int>(key), weighted.weight());
+      InsertOrDie(&weights, static_cast<int>(key), weighted.weight());
     }
   }
   return weights;

@@ -5,6 +5,7 @@
 
 #include <Eigen/Core>
 #include <Eigen/SparseCore>
+#include <map>
 #include <string>
 #include <utility>
 #include <vector>
@@ -19,7 +20,8 @@ int MaxRow(const Eigen::MatrixXf& m, Eigen::Index column);
 // Runs like any other layer. All else is for training and evaluation, after a forward pass.
 //
 // A target has the shape of the output. Where it names a label in each step, it has a 1 in the
-// label's row and zeros in the others; a column of zeros is a step without a target.
+// label's row and zeros in the others; a column of zeros is a step without a target, which teaches
+// nothing after DeactivateNonTargets().
 class OutputLayer : public Layer {
  public:
   OutputLayer(const LayerSpec& spec, const LayerContext& context)
@@ -46,7 +48,7 @@ class OutputLayer : public Layer {
   // The input of a unit in the first step.
   float ComputeScore(int label) const;
   // Sets the output to zero in the steps without a target, if others have one.
-  void DeactivateNonTargets();
+  virtual void DeactivateNonTargets();
 
  protected:
   bool NeedsErrors() const override { return false; }
@@ -62,7 +64,7 @@ class OutputLayer : public Layer {
   Eigen::SparseMatrix<float> output_gradients_;
 
  private:
-  std::vector<std::pair<int, float>> LabelWeights() const;
+  std::map<int, float> LabelWeights() const;
 };
 
 }  // namespace lstm_portable

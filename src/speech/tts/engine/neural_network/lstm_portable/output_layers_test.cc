@@ -10,6 +10,7 @@
 
 #include "base/file.h"
 #include "base/testing/captured_log.h"
+#include "base/testing/temp_folder.h"
 #include "nlp/fst/openfst.h"
 #include "speech/lstm/testing/test_models.h"
 #include "speech/tts/engine/neural_network/lstm_portable/neural_network.h"
@@ -155,7 +156,8 @@ TEST(OutputLayers, AlignsWhatATransducerMakesOfLabels) {
   transducer.AddArc(0, fst::StdArc(2, 2, 0, 1));
   transducer.AddArc(1, fst::StdArc(0, 3, 0, 2));
   transducer.SetFinal(2, 0);
-  const std::string file = testing::TempDir() + "/labels.fst";
+  const TempFolder folder;
+  const std::string file = folder.Path("labels.fst");
   ASSERT_TRUE(transducer.Write(file));
   Frames frames(Aligner("CONVENTIONAL label_transducer: '" + file + "'"),
                 Steps({{0.1f, 0.8f, 0.1f}, {0.2f, 0.1f, 0.7f}}));
@@ -271,6 +273,29 @@ TEST(OutputLayers, DeactivateNonTargets) {
   frames.network()->DeactivateNonTargets();
   EXPECT_TRUE(ToDense(frames.layer()->OutputActivations(Layer::kDefaultOutputEndpoint))
                   .isApprox(Steps({{0, 0, 0, 0}, {0.1f, 0.7f, 0.1f, 0.1f}})));
+
+  // A sequence of labels has no steps.
+  for (const std::string& kind : {std::string(kCtc), Aligner("CTC")}) {
+    Frames sequence(kind, Likeliest({0, 1}));
+    sequence.SetTarget({1});
+    const MatrixXf output = sequence.network()->DenseOutput();
+    sequence.network()->DeactivateNonTargets();
+    EXPECT_EQ(sequence.network()->DenseOutput(), output);
+  }
+}
+
+TEST(OutputLayers, TellsHowLikelyTheLabelsAre) {
+  Frames frames(kCtc, Steps({{0.6f, 0.3f, 0.1f}, {0.3f, 0.5f, 0.2f}}));
+  frames.SetTarget({1});
+  const CapturedLog log;
+  FLAGS_v = 1;
+  frames.Errors();
+  frames.layer()->NumLabelErrors();
+  FLAGS_v = 0;
+  // 0.6 * 0.5 + 0.3 * 0.3 + 0.3 * 0.5 is 0.54.
+  EXPECT_THAT(log.text(),
+              HasSubstr("Maxoutput:  Log pzx  -0.6;  0 0: 0.56 (0.00); 1 1: 0.83 (0.00);"));
+  EXPECT_THAT(log.text(), HasSubstr("Activation Indices are:  1 1 0.50|"));
 }
 
 }  // namespace

@@ -31,8 +31,9 @@ bool LoadSymbolTable(const std::string& filename, std::unique_ptr<const fst::Sym
 
 }  // namespace
 
-Model::Model(const ModelSpec* training)
+Model::Model(const ModelSpec* training, unsigned seed)
     : is_in_training_(training != nullptr),
+      next_seed_(seed),
       model_spec_(is_in_training_ ? *training : ModelSpec()),
       optimizer_(model_spec_.optimizer()),
       input_symbol_table_(new fst::SymbolTable),
@@ -103,8 +104,8 @@ void Model::SerializeParameter(const std::string& name, Parameters* out) const {
 
 void Model::UpdateWeight(const std::string& name, const MatrixXf& gradient) {
   const bool has_reference =
-      reference_model_ != nullptr &&
       model_spec_.optimizer().regularizer_options().has_reference_model_path();
+  CHECK(!has_reference || reference_model_ != nullptr) << ": no reference model was set";
   optimizer_.Update(name, gradient, has_reference ? &reference_model_->param(name) : nullptr,
                     &param(name));
 }

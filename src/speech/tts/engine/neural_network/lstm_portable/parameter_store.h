@@ -28,8 +28,10 @@ class Model {
   // after logging, if that cannot be.
   static std::unique_ptr<Model> Load(const SerializedModel& serialized);
   // The same for a model to train, which may lack all matrices: `training` says how to draw them
-  // and what UpdateWeight() does. Connections that lead nowhere yet are left out.
-  static std::unique_ptr<Model> Load(const SerializedModel& serialized, const ModelSpec& training);
+  // and what UpdateWeight() does. Connections that lead nowhere yet are left out. All that is
+  // random in a training follows from the seed.
+  static std::unique_ptr<Model> Load(const SerializedModel& serialized, const ModelSpec& training,
+                                     unsigned seed = 1);
   ~Model();
 
   const ArchitectureSpec& architecture_spec() const { return architecture_spec_; }
@@ -66,7 +68,9 @@ class Model {
   Eigen::MatrixXf& param(const std::string& name);
   // False, and nothing changes, when the name is taken.
   bool AddParam(const std::string& name, Eigen::MatrixXf matrix);
-  // Appends a parameter in the form that model files have.
+  // Appends a parameter in the form that model files have. They don't keep what momentum and
+  // Adagrad have gathered, so the first steps of a training that goes on from a file differ a
+  // little.
   void SerializeParameter(const std::string& name, Parameters* out) const;
 
   // What the model was loaded to be trained with, or an empty message.
@@ -81,6 +85,8 @@ class Model {
   }
   // Takes a step against a gradient, the derivative of the loss by the parameter.
   void UpdateWeight(const std::string& name, const Eigen::MatrixXf& gradient);
+  // A seed for each network that trains the model, so that they don't all drop the same units.
+  unsigned TakeSeed() { return next_seed_++; }
 
   // How long the model was trained. Kept as a parameter, in single precision: above 2^24, small
   // numbers of steps are lost.
@@ -90,13 +96,15 @@ class Model {
  private:
   static constexpr char kTrainingTimeStepString[] = "{training_time_step}";
 
-  explicit Model(const ModelSpec* training);  // null: not to be trained
-  static std::unique_ptr<Model> Load(const SerializedModel& serialized, const ModelSpec* training);
+  Model(const ModelSpec* training, unsigned seed);  // null: not to be trained
+  static std::unique_ptr<Model> Load(const SerializedModel& serialized, const ModelSpec* training,
+                                     unsigned seed);
   // Its steps, which log and return false if the message has an error.
   bool Read(const SerializedModel& serialized);
   bool AddMissingParams();
 
   const bool is_in_training_;
+  unsigned next_seed_;
   const ModelSpec model_spec_;
   Optimizer optimizer_;
   std::unique_ptr<const Model> reference_model_;

@@ -8,6 +8,7 @@
 
 #include "base/file.h"
 #include "base/testing/captured_log.h"
+#include "base/testing/temp_folder.h"
 #include "nlp/fst/openfst.h"
 #include "speech/lstm/testing/test_models.h"
 #include "speech/tts/engine/neural_network/lstm_portable/run_sequence.h"
@@ -55,8 +56,8 @@ TEST(Model, HoldsWhatTheMessageHas) {
 
 TEST(Model, TakesSymbolsFromFiles) {
   const auto model = Model::Load(nn::SmallModel<SerializedModel>());
-  const std::string file = testing::TempDir() + "/symbols";
-  file::WriteStringToFileOrDie("ah 7\n", file);
+  const TempFolder folder;
+  const std::string file = folder.Write("symbols", "ah 7\n");
   const CapturedLog log;
   EXPECT_TRUE(model->LoadOutputSymbolTable(file));
   EXPECT_FALSE(model->LoadOutputSymbolTable(file + ".none"));
@@ -204,6 +205,25 @@ TEST(Model, RefusesWhatCouldNotRun) {
          model->mutable_neural_network()->mutable_connection(1)->set_from("l1");
        },
        "The file lacks l1_w_mh"},
+      {[](auto* model) {  // whose output could take gigabytes
+         *model = nn::ParseModel<SerializedModel>(R"(neural_network {
+             layer { name: 'in' num_units: 1 [PACKAGE.InputLayerSpec.ext] {} }
+             layer { name: 'l1' num_units: 1048576 }
+             layer { name: 'out' num_units: 1 [PACKAGE.OutputLayerSpec.ext] {} }
+             connection { from: 'in' to: 'l1' } connection { from: 'l1' to: 'out' } })");
+       },
+       "The file lacks l1_in"},
+      {[](auto* model) {
+         LayerSpec* both = model->mutable_neural_network()->add_layer();
+         both->set_name("both");
+         both->MutableExtension(RegressionLayerSpec::ext);
+         for (const char* endpoint : {"x", "y"}) {
+           ConnectionSpec* connection = model->mutable_neural_network()->add_connection();
+           connection->set_from(std::string("in.") + endpoint);
+           connection->set_to(std::string("both.") + endpoint);
+         }
+       },
+       "Sources of layer both"},
       {[](auto* model) {
          GetMatrix(model, "l1_in")->set_name("unused");
          GetLayer(model, 1)->mutable_weights_spec()->set_glorot_in_plus_out(3);

@@ -13,6 +13,7 @@ bool RegressionLayer::GetParameters(std::vector<Parameter>* /*parameters*/) cons
     return in_connections_[i].source->num_output_units(in_connections_[i].source_endpoint);
   };
   SOFT_CHECK_CMP_MSG(units(0), units(1), ==, "Sources of layer " << name());
+  SOFT_CHECK_CMP_MSG(units(0), 0, >, "Sources of layer " << name());
   return IsKnownActivation(spec_.activation());
 }
 

@@ -26,6 +26,8 @@ class SequenceOutputLayer : public OutputLayer {
   void SetTarget(Oneof target) override;
   void BackwardPass() override;
 
+  void DeactivateNonTargets() override {}  // a target has no steps
+
   // Both compare the target with the labels that are likeliest in each step.
   std::pair<int, int> NumLabelErrors() override;
   std::vector<std::pair<int, bool>> GetTargetsHits() override;

@@ -2,8 +2,12 @@
 
 #include <gmock/gmock.h>
 
+#include <cmath>
+#include <functional>
 #include <string>
+#include <utility>
 
+#include "base/testing/captured_log.h"
 #include "speech/lstm/run_frames.h"
 #include "speech/tts/engine/neural_network/lstm_portable/run_sequence.h"
 #include "speech/tts/engine/neural_network/lstm_portable/testing/test_gradients.h"
@@ -163,6 +167,88 @@ std::unique_ptr<Model> TrainOnce(const Oneof& input, const std::string& layer_op
   network->BackwardPass();
   network->UpdateModel();
   return model;
+}
+
+std::unique_ptr<Model> SmallModel() {
+  return RandomModel(kInput + std::string(kLinearOutput) + "connection { from: 'in' to: 'out' }");
+}
+
+TEST(TrainingDeathTest, NeedsItsCallsInOrder) {
+  const auto model = SmallModel();
+  const auto network = NeuralNetwork::Create(model.get(), /*inference=*/false);
+  const auto forward = [&] {
+    network->ResetForNewSequence(2);
+    network->SetInput(MatrixXf::Ones(3, 2));
+    network->ForwardPass();
+    network->SetTarget(MatrixXf::Ones(2, 2));
+  };
+  const std::pair<std::function<void()>, const char*> cases[] = {
+      {[&] { network->BackwardPass(); }, "a backward pass needs a forward pass"},
+      {[&] { forward(), network->ResetForNewSequence(900), network->BackwardPass(); },
+       "a backward pass needs a forward pass"},
+      {[&] { forward(), network->UpdateModel(); }, "an update needs a backward pass"},
+      {[&] {
+         forward(), network->BackwardPass(), network->ResetForNewSequence(2);
+         network->UpdateModel();
+       },
+       "an update needs a backward pass"},
+      {[&] { model->UpdateWeight("out_in", MatrixXf::Ones(3, 2)); },
+       "the gradient of out_in has another size"},
+      {[] {
+         const auto untrained = Model::Load(nn::SmallModel<SerializedModel>());
+         NeuralNetwork::Create(untrained.get(), /*inference=*/false);
+       },
+       "without a ModelSpec"},
+  };
+  for (const auto& [calls, message] : cases) {
+    EXPECT_EXIT(calls(), testing::ExitedWithCode(1), message);
+  }
+}
+
+TEST(Training, LeavesOutStepsWithoutFiniteGradients) {
+  const auto model = SmallModel();
+  model->set_learning_rate(1);
+  const auto network = NeuralNetwork::Create(model.get(), /*inference=*/false);
+  const auto initial = model->parameters();
+  for (const float bad : {std::nanf(""), 1.0f}) {
+    MatrixXf input = MatrixXf::Ones(3, 2);
+    input(1, 1) = bad;
+    network->ResetForNewSequence(2);
+    network->SetInput(input);
+    network->ForwardPass();
+    network->SetTarget(MatrixXf::Constant(2, 2, 9));
+    network->BackwardPass();
+    const CapturedLog log;
+    network->UpdateModel();
+    EXPECT_EQ(model->parameters() == initial, std::isnan(bad));
+    EXPECT_EQ(log.text().empty(), !std::isnan(bad));
+  }
+}
+
+TEST(Training, EachNetworkDropsOtherUnits) {
+  const auto output = [](unsigned seed, int num_networks) {
+    ModelSpec training;
+    training.mutable_weights_spec()->set_weight_range(0.8f);
+    const auto model = Model::Load(
+        nn::ParseModel<SerializedModel>(
+            "neural_network { layer { name: 'in' num_units: 64 [PACKAGE.InputLayerSpec.ext] {} }"
+            " layer { name: 'drop' num_units: 64 activation: ACTIVATION_LINEAR"
+            " [PACKAGE.DropoutLayerSpec.ext] { probability: 0.5 } }"
+            " connection { from: 'in' to: 'drop' } }"),
+        training, seed);
+    MatrixXf last;
+    for (int i = 0; i < num_networks; ++i) {
+      const auto network = NeuralNetwork::Create(model.get(), /*inference=*/false);
+      network->ResetForNewSequence(1);
+      network->SetInput(MatrixXf::Ones(64, 1));
+      network->ForwardPass();
+      last = network->DenseOutput("drop");
+    }
+    return last;
+  };
+  EXPECT_NE(output(1, 1), output(1, 2));
+  EXPECT_NE(output(1, 1), output(7, 1));
+  EXPECT_EQ(output(7, 2), output(7, 2));
 }
 
 // Layers and connections can be told not to learn. The bias goes with the connection.
