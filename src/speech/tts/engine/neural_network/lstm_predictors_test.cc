@@ -1,6 +1,6 @@
 // The predictors of durations and of speech parameters, with both runtimes.
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <string>
 #include <vector>
@@ -200,6 +200,20 @@ TYPED_TEST(LstmPredictorsTest, RefuseModelsThatDoNotFit) {
     const CapturedLog log;
     EXPECT_EQ(SpeechParamPredictor(LoadModel(file), config, params).Init(), c.accepts);
     EXPECT_EQ(Errors(log).substr(0, std::string(c.error).size()), c.error);
+  }
+}
+
+TYPED_TEST(LstmPredictorsTest, RefuseDeviationsOfZero) {
+  LstmModelResourceParams params;
+  params.set_frame_position_code_length(3);
+  for (const bool of_input : {true, false}) {
+    auto file = LinearModel<TypeParam>(6, 6, std::vector<float>(36));
+    (of_input ? file.mutable_input_mean_std_dev() : file.mutable_output_mean_std_dev())
+        ->set_std_dev(5, 0);
+    const CapturedLog log;
+    EXPECT_FALSE(
+        SpeechParamPredictor(LoadModel(file), Parse<AcousticFrameConfig>(kConfig), params).Init());
+    EXPECT_THAT(log.text(), testing::HasSubstr("std_devs_(i) (0) > 0"));
   }
 }
 
