@@ -46,7 +46,6 @@ class Param {
 
   // The arguments that are no options.
   const std::vector<std::string>& rest_args() const { return rest_; }
-  const std::string& program_name() const { return program_name_; }
   const std::string& help() const { return help_text_; }
   const std::string& version() const { return version_text_; }
   // Prints one of these texts and returns 0 if an option asks for it; otherwise returns 1.

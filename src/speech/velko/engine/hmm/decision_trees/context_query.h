@@ -24,7 +24,6 @@ class FastSpecQueryData {
   // before and after it is written or not.
   void InitializeCompiled(const std::vector<std::string_view>& patterns);
 
-  size_t num_patterns() const { return num_patterns_; }
   // An answer for each pattern.
   std::vector<bool> Match(const std::string& label) const;
 
