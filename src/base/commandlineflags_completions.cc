@@ -131,7 +131,7 @@ std::string LongLine(const CommandLineFlagInfo& flag, const std::string& indent)
 }
 
 // The lines for all flags, or for as many as there is room for.
-std::vector<std::string> Lines(const std::vector<Group>& groups, size_t room) {
+std::vector<std::string> LinesOf(const std::vector<Group>& groups, size_t room) {
   std::vector<std::string> lines;
   bool has_all = true;
   std::string indent(groups.size() - 1, ' ');
@@ -192,7 +192,7 @@ void PrintCompletions() {
   groups.erase(std::remove_if(groups.begin(), groups.end(),
                               [](const Group& group) { return group.flags.empty(); }),
                groups.end());
-  for (const std::string& line : Lines(groups, search.show_all ? 999999 : 98)) puts(line.c_str());
+  for (const std::string& line : LinesOf(groups, search.show_all ? 999999 : 98)) puts(line.c_str());
 }
 
 }  // namespace

@@ -63,6 +63,15 @@ class Param {
   std::string what_;
 };
 
+template <>
+std::string Param::get(const std::string& name) const;
+template <>
+int Param::get(const std::string& name) const;
+template <>
+double Param::get(const std::string& name) const;
+template <>
+bool Param::get(const std::string& name) const;
+
 // Read the options of the tagger. On failure they note in `what` why.
 bool OpenOptions(int argc, char** argv, Param* param, std::string* what);
 bool OpenOptions(const char* arg, Param* param, std::string* what);

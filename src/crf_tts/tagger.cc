@@ -11,7 +11,7 @@
 namespace crf_tts {
 namespace {
 
-constexpr char kSource[] = "crf_tts/tagger";
+constexpr char kTaggerSource[] = "crf_tts/tagger";
 
 }  // namespace
 
@@ -73,7 +73,7 @@ bool Tagger::add(std::string_view line) {
 
 bool Tagger::add(Columns columns) {
   if (columns.size() < xsize() + is_learning()) {
-    what_ += FailedCheck(kSource, "false",
+    what_ += FailedCheck(kTaggerSource, "false",
                          StrCat("# x is small: size=", columns.size(), " xsize=", xsize()));
     return false;
   }
@@ -82,7 +82,7 @@ bool Tagger::add(Columns columns) {
     const std::string& name = columns[xsize()];
     while (answer < ysize_ && yname(answer) != name) ++answer;
     if (answer == ysize_) {
-      what_ += FailedCheck(kSource, "r != ysize_", StrCat("cannot find answer: ", name));
+      what_ += FailedCheck(kTaggerSource, "r != ysize_", StrCat("cannot find answer: ", name));
       return false;
     }
   }
@@ -134,7 +134,7 @@ bool Tagger::parse() {
 bool Tagger::buildFeatures() {
   feature_id_ = allocator_->size();
   if (feature_index_->buildFeatures(x_, allocator_)) return true;
-  what_ += FailedCheck(kSource, "feature_index_->buildFeatures(this)", "");
+  what_ += FailedCheck(kTaggerSource, "feature_index_->buildFeatures(this)", "");
   return false;
 }
 

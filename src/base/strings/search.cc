@@ -28,18 +28,18 @@ bool StartsWithAlnum(const char* text, const char* needle) {
   }
 }
 
-using Compare = int(const char*, const char*, size_t);
+using Comparison = int(const char*, const char*, size_t);
 
 int CompareBytes(const char* a, const char* b, size_t n) { return memcmp(a, b, n); }
 
 const char* FindPrefix(const char* text, int text_size, const char* prefix, int prefix_size,
-                       Compare compare) {
+                       Comparison compare) {
   const bool is_there = prefix_size <= text_size && compare(text, prefix, prefix_size) == 0;
   return is_there ? text + prefix_size : nullptr;
 }
 
 const char* FindSuffix(const char* text, int text_size, const char* suffix, int suffix_size,
-                       Compare compare) {
+                       Comparison compare) {
   if (suffix_size > text_size) return nullptr;
   const char* const start = text + text_size - suffix_size;
   return compare(start, suffix, suffix_size) == 0 ? start : nullptr;

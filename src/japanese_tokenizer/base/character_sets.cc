@@ -168,7 +168,7 @@ constexpr Row kRows[] = {
 };
 // clang-format on
 
-bool Contains(std::u32string_view characters, char32 c) {
+bool Includes(std::u32string_view characters, char32 c) {
   return characters.find(c) != characters.npos;
 }
 
@@ -177,8 +177,8 @@ bool Contains(std::u32string_view characters, char32 c) {
 Util::CharacterSet Util::GetCharacterSet(char32 c) {
   if (c < 0x80) return ASCII;
   if (U'｡' <= c && c <= U'ﾟ') return JISX0201;
-  if (Contains(kCp932, c)) return CP932;
-  if (c >= 0x10000) return Contains(kHighJisX0213, c) ? JISX0213 : UNICODE_ONLY;
+  if (Includes(kCp932, c)) return CP932;
+  if (c >= 0x10000) return Includes(kHighJisX0213, c) ? JISX0213 : UNICODE_ONLY;
   const auto* const row = std::find_if(std::begin(kRows), std::end(kRows),
                                        [c](const Row& r) { return r.high_byte == c >> 8; });
   if (row == std::end(kRows)) return UNICODE_ONLY;

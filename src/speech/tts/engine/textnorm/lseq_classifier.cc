@@ -11,7 +11,7 @@
 namespace speech::tts {
 namespace {
 
-constexpr char kRule[] = "ABSTRACTIFY";
+constexpr char kAbstractRule[] = "ABSTRACTIFY";
 
 void SpellOut(Token* token) {
   token->set_letters(token->name());
@@ -23,8 +23,8 @@ void SpellOut(Token* token) {
 
 LseqClassifier::LseqClassifier(const GrmManager& grm, const CompactRankerModel& model,
                                const Phonology& phonology, const Lexicon& lexicon)
-    : GrmAlgorithm("lseq_classifier", &grm, kRule),
-      ranker_(kRule),
+    : GrmAlgorithm("lseq_classifier", &grm, kAbstractRule),
+      ranker_(kAbstractRule),
       converter_(phonology.language()),
       lexicon_(lexicon) {
   if (!ok() || ranker_.Setup(grm, model, lexicon)) return;

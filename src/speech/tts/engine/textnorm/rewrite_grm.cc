@@ -9,12 +9,13 @@
 namespace speech::tts {
 namespace {
 
-constexpr char kRule[] = "REWRITE";
+constexpr char kRewriteRule[] = "REWRITE";
 
 }  // namespace
 
 RewriteGrm::RewriteGrm(const GrmManager& grm, const TextnormParams& params)
-    : GrmAlgorithm("rewrite_grm", &grm, kRule), normalize_to_nfc_(params.normalize_to_nfc()) {}
+    : GrmAlgorithm("rewrite_grm", &grm, kRewriteRule),
+      normalize_to_nfc_(params.normalize_to_nfc()) {}
 
 bool RewriteGrm::Run(Utterance* utterance, bool diagnostics) const {
   TextnormDiagnostics* const notes = GetDiagnostics(utterance, diagnostics);
@@ -22,7 +23,7 @@ bool RewriteGrm::Run(Utterance* utterance, bool diagnostics) const {
     if (!say.has_text()) continue;
     std::string text = say.text(), rewritten;
     if (normalize_to_nfc_) UnicodeUtils::Utf8NormalizeToNFC(say.text(), &text);
-    if (!RewriteBytes(kRule, text, "", &rewritten, notes)) {
+    if (!RewriteBytes(kRewriteRule, text, "", &rewritten, notes)) {
       LOG(WARNING) << "Failed to rewrite input: [" << say.text() << "]";
       continue;
     }

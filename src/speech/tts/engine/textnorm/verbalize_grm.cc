@@ -20,7 +20,7 @@ namespace {
 using google::protobuf::FieldDescriptor;
 using google::protobuf::Message;
 
-constexpr char kRequiredFstName[] = "ALL";
+constexpr char kVerbalizeRule[] = "ALL";
 
 const FieldDescriptor* TokenField(const std::string& name) {
   return Token::descriptor()->FindFieldByName(name);
@@ -55,7 +55,7 @@ Token ValueOf(const Token& token) {
 
 VerbalizeGrm::VerbalizeGrm(const GrmManager& grm, const TextnormParams& params,
                            const Phonology& phonology, const Lexicon& lexicon)
-    : GrmAlgorithm("verbalize_grm", &grm, kRequiredFstName),
+    : GrmAlgorithm("verbalize_grm", &grm, kVerbalizeRule),
       duplicated_message_types_(params.duplicated_message_types().begin(),
                                 params.duplicated_message_types().end()),
       words_(params, phonology, lexicon) {
@@ -75,7 +75,7 @@ VerbalizeGrm::VerbalizeGrm(const GrmManager& grm, const TextnormParams& params,
   }
   if (rules_.empty()) {
     FstRule rule;
-    rule.set_name(kRequiredFstName);
+    rule.set_name(kVerbalizeRule);
     if (HasRule("REDUP")) rule.set_redup("REDUP");
     if (HasRule("PARENS")) rule.set_parens("PARENS");
     rules_.push_back(rule);

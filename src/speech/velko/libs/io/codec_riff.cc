@@ -62,7 +62,7 @@ bool SkipContent(FileResource* file, const Chunk& chunk, int64_t num_read) {
   return added == 0 || file->Seek(FileResource::kSeekCur, -1);
 }
 
-bool Fail(const char* cause) {
+bool Refuse(const char* cause) {
   LOG_ERROR("%s", cause);
   return false;
 }
@@ -89,33 +89,33 @@ bool WavRiffCodec::ReadHeader(FileResource* file, int* num_samples, int* sample_
   Chunk riff;
   char form[4];
   if (!Read(file, &riff) || !riff.Is("RIFF")) {
-    return Fail("Invalid file: Expected \"RIFF\" in header");
+    return Refuse("Invalid file: Expected \"RIFF\" in header");
   }
   if (!Read(file, &form) || memcmp(form, "WAVE", 4) != 0) {
-    return Fail("Invalid file: Expected \"WAVE\" in header");
+    return Refuse("Invalid file: Expected \"WAVE\" in header");
   }
   Format format = {};
   Chunk chunk;
   while (true) {
-    if (!Read(file, &chunk)) return Fail("Unexpected end of file: no data");
+    if (!Read(file, &chunk)) return Refuse("Unexpected end of file: no data");
     if (chunk.Is("data")) break;
     int64_t num_read = 0;
     if (chunk.Is("fmt ")) {
       if (chunk.size < sizeof(format) || !Read(file, &format)) {
-        return Fail("Invalid of the wave format buffer");
+        return Refuse("Invalid of the wave format buffer");
       }
       num_read = sizeof(format);
     }
-    if (!SkipContent(file, chunk, num_read)) return Fail("Unexpected end of file: no data");
+    if (!SkipContent(file, chunk, num_read)) return Refuse("Unexpected end of file: no data");
   }
-  if (format.num_channels != 1) return Fail("Attempt to load multi channel audio");
+  if (format.num_channels != 1) return Refuse("Attempt to load multi channel audio");
   if (format.bytes_per_sample == 0) format.bytes_per_sample = SampleSize();  // not filled in
   if (format.bytes_per_sample != 2 && format.bytes_per_sample != SampleSize()) {
     LOG_ERROR("Invalid file: Samples of %d bytes", format.bytes_per_sample);
     return false;
   }
   const uint32_t count = chunk.size / format.bytes_per_sample;
-  if (count > std::numeric_limits<int32_t>::max()) return Fail("Failed to read number of bytes");
+  if (count > std::numeric_limits<int32_t>::max()) return Refuse("Failed to read number of bytes");
   *num_samples = static_cast<int>(count);
   *sample_rate = static_cast<int>(format.sample_rate);
   return true;

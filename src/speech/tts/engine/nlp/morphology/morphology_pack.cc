@@ -16,7 +16,7 @@ namespace {
 
 constexpr int32_t kSuffixLexicon = 1;
 
-bool Fail(const char* cause) {
+bool Refuse(const char* cause) {
   LOG(ERROR) << cause;
   return false;
 }
@@ -25,15 +25,15 @@ bool Fail(const char* cause) {
 
 bool MorphologyPack::Load(std::unique_ptr<FileResource> file) {
   file_ = std::move(file);
-  if (!config_.Load(file_.get())) return Fail("Failed to load configuration!");
+  if (!config_.Load(file_.get())) return Refuse("Failed to load configuration!");
   int32_t lexicon_type;
-  if (file_->SafeRead(&lexicon_type, 1) != 1) return Fail("Failed to read lexicon type!");
+  if (file_->SafeRead(&lexicon_type, 1) != 1) return Refuse("Failed to read lexicon type!");
   if (lexicon_type != kSuffixLexicon) {
     LOG(ERROR) << "Unknown lexicon type: " << lexicon_type;
     return false;
   }
-  if (!lexicon_.Load(file_.get())) return Fail("Failed to load suffix lexicon!");
-  if (!model_suite_.Load(file_.get())) return Fail("Failed to load models!");
+  if (!lexicon_.Load(file_.get())) return Refuse("Failed to load suffix lexicon!");
+  if (!model_suite_.Load(file_.get())) return Refuse("Failed to load models!");
   if (!file_->is_memory_mapped()) file_ = nullptr;
   return true;
 }

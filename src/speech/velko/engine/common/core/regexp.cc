@@ -5,7 +5,6 @@
 namespace speech::velko {
 
 using re2::RE2;
-using re2::StringPiece;
 
 bool Regexp::Compile(const std::string& pattern) {
   RE2::Options options;
@@ -33,8 +32,8 @@ bool Regexp::CheckMatch(const std::string& text, const std::string& pattern) {
 int Regexp::GetAllMatches(const std::string& text, std::vector<RegMatch>* matches) const {
   if (!ok()) return 0;
   matches->clear();
-  std::vector<StringPiece> groups(nsubexp() + 1);  // the first one is the whole match
-  const auto start_of = [&text](const StringPiece& part) {
+  std::vector<re2::StringPiece> groups(nsubexp() + 1);  // the first one is the whole match
+  const auto start_of = [&text](const re2::StringPiece& part) {
     return part.data() == nullptr ? -1 : static_cast<int>(part.data() - text.data());
   };
   size_t position = 0;

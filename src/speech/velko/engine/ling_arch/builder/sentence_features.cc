@@ -166,7 +166,7 @@ std::string SyllableVowelName(const Context& context) {
 constexpr struct {
   std::string_view name;
   ContextFeature feature;
-} kFeatures[] = {
+} kSentenceFeatures[] = {
     {"forward_position_of_phoneme_in_syllable", kForwardPosition<kPhoneme, kSyllable>},
     {"backward_position_of_phoneme_in_syllable", kBackwardPosition<kPhoneme, kSyllable>},
     {"num_phonemes_in_syllable", kNumber<kPhoneme, kSyllable>},
@@ -213,7 +213,7 @@ constexpr struct {
 }  // namespace
 
 ContextFeature FindSentenceFeature(const std::string& name) {
-  for (const auto& entry : kFeatures) {
+  for (const auto& entry : kSentenceFeatures) {
     if (entry.name == name) return entry.feature;
   }
   return nullptr;

@@ -8,7 +8,7 @@
 namespace speech::velko {
 namespace {
 
-constexpr float kSilence = 0.1f;
+constexpr float kSilenceLength = 0.1f;
 
 struct Span {
   float start = 0, end = 0;
@@ -32,9 +32,9 @@ void SetPhoneTimes(bool cut_silences, LinguisticUtterance* utterance) {
     GetSpan(*p, &span);
     if (cut_silences && p->is_silence()) {
       if (p->prev() == nullptr) {
-        span.start = std::max(span.start, span.end - kSilence);
+        span.start = std::max(span.start, span.end - kSilenceLength);
       } else if (p->next() == nullptr) {
-        span.end = std::min(span.end, span.start + kSilence);
+        span.end = std::min(span.end, span.start + kSilenceLength);
       }
     }
     unit->set("filename", utterance->name);
@@ -60,9 +60,9 @@ bool SetDiphoneTimes(bool cut_silences, bool use_state_boundaries, LinguisticUtt
     if (p->prev() != nullptr && unit != nullptr) {
       Span diphone = {last_cut, cut};
       if (cut_silences && p->prev()->prev() == nullptr && p->prev()->is_silence()) {
-        diphone.start = std::max(diphone.start, span.start - kSilence);
+        diphone.start = std::max(diphone.start, span.start - kSilenceLength);
       } else if (cut_silences && p->next() == nullptr && p->is_silence()) {
-        diphone.end = std::min(diphone.end, span.start + kSilence);
+        diphone.end = std::min(diphone.end, span.start + kSilenceLength);
       }
       unit->set("filename", utterance->name);
       unit->set("start", diphone.start);
