@@ -12,9 +12,12 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstring>
 #include <map>
 #include <string>
 #include <vector>
+
+#include "platform/android_log.h"
 
 namespace {
 
@@ -54,6 +57,12 @@ int main(int argc, char** argv) {
   int count = static_cast<int>(args.size());
   benchmark::Initialize(&count, args.data());
   if (benchmark::ReportUnrecognizedArguments(count, args.data())) return 1;
+  // A warning would come back with each of thousands of rounds.
+  platform::SetAndroidLogSink([](int, const char*, const char* text) {
+    if (strncmp(text, "INFO: ", 6) != 0 && strncmp(text, "WARNING: ", 9) != 0) {
+      fprintf(stderr, "%s\n", text);
+    }
+  });
   RatioReporter reporter;
   benchmark::RunSpecifiedBenchmarks(&reporter);
   return 0;

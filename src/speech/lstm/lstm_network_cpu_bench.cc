@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <vector>
 
-#include "platform/android_log.h"
 #include "speech/lstm/layer_weights.h"
 #include "speech/lstm/lstm_network_cpu.h"
 #include "speech/lstm/matrix.h"
@@ -55,12 +54,10 @@ void Init(benchmark::State& state) {
   size.cells = static_cast<int>(state.range(0));
   size.projection = size.cells / 2;
   const auto model = nn::RandomModel<lstm::SerializedModel>(size);
-  const platform::AndroidLogSink sink = platform::SetAndroidLogSink([](int, auto, auto) {});
   for (auto _ : state) {
     LstmNetworkCpu network(1, 1);
     network.Init(model);
   }
-  platform::SetAndroidLogSink(sink);
   state.SetBytesProcessed(state.iterations() * static_cast<int64_t>(model.ByteSizeLong()));
 }
 BENCHMARK(Init)->Name("lstm_init")->Arg(256)->Arg(800)->Unit(benchmark::kMicrosecond);
