@@ -30,6 +30,7 @@ function(engine_folder)
     return()
   endif()
 
+  set(CMAKE_UNITY_BUILD OFF)  # for programs of one file
   if(arg_TESTING)
     target_sources(engine_testing PRIVATE ${arg_TESTING})
   endif()
