@@ -1,15 +1,6 @@
 #include "platform/jni.h"
 
 namespace platform {
-namespace {
-
-// The function's first argument is a JNIEnv** on Android, and a void** elsewhere.
-template <typename Env>
-jint Attach(JavaVM* vm, jint (JavaVM::*attach)(Env**, void*), JNIEnv** env) {
-  return (vm->*attach)(reinterpret_cast<Env**>(env), nullptr);
-}
-
-}  // namespace
 
 std::string BytesFromJava(JNIEnv* env, jbyteArray array) {
   std::string bytes(env->GetArrayLength(array), '\0');
@@ -43,7 +34,7 @@ bool StringFromJava(JNIEnv* env, jstring string, std::string* out) {
 jint AttachThread(JavaVM* vm, JNIEnv** env, bool* attached) {
   *attached = false;
   if (vm->GetEnv(reinterpret_cast<void**>(env), JNI_VERSION_1_4) == JNI_OK) return JNI_OK;
-  const jint result = Attach(vm, &JavaVM::AttachCurrentThread, env);
+  const jint result = vm->AttachCurrentThread(env, nullptr);
   *attached = result == JNI_OK;
   return result;
 }

@@ -34,10 +34,10 @@ JNIEnv* StartJavaHost(std::vector<std::string> options) {
                   "-Djava.library.path=" + tree + "/test"});
   std::vector<JavaVMOption> vm_options;
   for (std::string& option : options) vm_options.push_back({option.data(), nullptr});
-  JavaVMInitArgs args = {JNI_VERSION_1_8, static_cast<jint>(vm_options.size()), vm_options.data(),
+  JavaVMInitArgs args = {JNI_VERSION_1_6, static_cast<jint>(vm_options.size()), vm_options.data(),
                          JNI_FALSE};
   JNIEnv* env;
-  if (create == nullptr || create(&g_vm, reinterpret_cast<void**>(&env), &args) != JNI_OK) {
+  if (create == nullptr || create(&g_vm, &env, &args) != JNI_OK) {
     fprintf(stderr, "Cannot start %s.\n", JVM_LIBRARY);
     abort();
   }

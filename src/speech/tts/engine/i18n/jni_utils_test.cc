@@ -61,15 +61,15 @@ TEST_F(JniUtilsTest, NormalizesOnAnyThread) {
   // One stays attached all the time, the other is attached for each call.
   std::thread attached([&] {
     JNIEnv* env;
-    ASSERT_EQ(vm_->AttachCurrentThread(reinterpret_cast<void**>(&env), nullptr), JNI_OK);
+    ASSERT_EQ(vm_->AttachCurrentThread(&env, nullptr), JNI_OK);
     normalize();
-    EXPECT_EQ(vm_->GetEnv(reinterpret_cast<void**>(&env), JNI_VERSION_1_8), JNI_OK);
+    EXPECT_EQ(vm_->GetEnv(reinterpret_cast<void**>(&env), JNI_VERSION_1_6), JNI_OK);
     vm_->DetachCurrentThread();
   });
   std::thread unknown([&] {
     normalize();
     JNIEnv* env;
-    EXPECT_EQ(vm_->GetEnv(reinterpret_cast<void**>(&env), JNI_VERSION_1_8), JNI_EDETACHED);
+    EXPECT_EQ(vm_->GetEnv(reinterpret_cast<void**>(&env), JNI_VERSION_1_6), JNI_EDETACHED);
   });
   normalize();
   attached.join();
