@@ -60,6 +60,8 @@ TEST(ClassifyRomanNumerals, LooksForContext) {
        true},
       {"context { spelling: 'century' semclass: CARDINAL max_distance_after: 1 }", "XX x century",
        false},
+      {"context { spelling: 'century' semclass: CARDINAL max_distance_after: 2 }", "x y z XX",
+       false},
       {"context { spelling: 'century' semclass: CARDINAL }", "XX century XX", false},
   };
   for (const auto& c : kCases) {

@@ -49,6 +49,7 @@ TEST(FactorNumbers, FactorsNumbersInEachSystem) {
       {"1234567", 64, {"SEAsia:1[E6]2[E5]3[E4]4[E3]5[E2]6[E1]7"}},
       {"10", 128, {"Chinese:1[E1]"}},
       {"1001", 128, {"Chinese:1[E3][ZERO]1"}},
+      {"1011", 128, {"Chinese:1[E3][ZERO]1[E1]1"}},
       {"10010", 128, {"Chinese:1[E4][ZERO]1[E1]"}},
       {"100001", 128, {"Chinese:1[E1][E4][ZERO]1"}},
       {"100020003", 128, {"Chinese:1[E8][ZERO]2[E4][ZERO]3"}},

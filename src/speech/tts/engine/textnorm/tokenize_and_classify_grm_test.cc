@@ -7,6 +7,7 @@
 #include "base/testing/captured_log.h"
 #include "speech/tts/engine/phonology/testing/test_lexicon.h"
 #include "speech/tts/engine/textnorm/testing/test_grammar.h"
+#include "speech/velko/engine/common/core/testing/saved_record.h"
 
 namespace speech::tts {
 namespace {
@@ -38,7 +39,8 @@ class TokenizeAndClassifyGrmTest : public testing::Test {
     Utterance utterance;
     EXPECT_TRUE(TextFormat::ParseFromString(params, &textnorm));
     EXPECT_TRUE(TextFormat::ParseFromString(sentence, utterance.mutable_sentence()));
-    const TokenizeAndClassifyGrm tokenize(grm_, textnorm, phonology_, *lexicon_.binary, converter_);
+    const TokenizeAndClassifyGrm tokenize(grm_, textnorm, phonology_, lexicon_.flexible,
+                                          converter_);
     if (!tokenize.ok() || !tokenize.Run(&utterance, false)) return log.text();
     const auto& tokens = utterance.linguistic().tokens();
     EXPECT_TRUE(tokens.begin()->phrase_break() && tokens.rbegin()->phrase_break());
@@ -57,7 +59,7 @@ class TokenizeAndClassifyGrmTest : public testing::Test {
     return lines;
   }
 
-  const TestLexicon lexicon_;
+  TestLexicon lexicon_;
   Phonology phonology_;
   const Utf8CaseConverter converter_{"en"};
   const GrmManager grm_ =
@@ -112,8 +114,18 @@ TEST_F(TokenizeAndClassifyGrmTest, TakesWhatTheRequestGivesWithoutText) {
             " address { locality: \"leeds\" field_order: \"locality\" }\n");
 }
 
-// "hello" is stressed on its second syllable.
+// "hello" is stressed on its second syllable, the noun "redo" on its first and the verb on its
+// second. Secondary stress doesn't count.
 TEST_F(TokenizeAndClassifyGrmTest, FindsWordsByTheirStress) {
+  const std::string words =
+      "header: 'CombinedLexicon' legal_vowels: 'e1 e2 o1 o2'"
+      "w { id: 'noun' p { id: 'en-US.0' v: 'r e1 . d o2' } s { id: 'en.0' v: 'redo' } c: '' }"
+      "w { id: 'verb' p { id: 'en-US.0' v: 'r e2 . d o1' } s { id: 'en.0' v: 'redo' } c: '' }";
+  velko::MemoryFile file(words.data(), words.size());
+  ASSERT_TRUE(lexicon_.flexible.Load(&file));
+  EXPECT_EQ(Run("say { text: 're+do redo+' }"),
+            "0 0-4 name: \"re+do\" type: WORD wordid: \"noun\" spelling: \"re+do\"\n"
+            "0 6-10 name: \"redo+\" type: WORD wordid: \"verb\" spelling: \"redo+\"\n");
   EXPECT_EQ(Run("say { text: 'hello+ he+llo' }"),
             "0 0-5 name: \"hello+\" type: WORD wordid: \"hello\" spelling: \"hello+\"\n"
             "0 7-12 name: \"he+llo\" type: EXL spelling: \"he+llo\""

@@ -18,7 +18,7 @@ using testing::StartsWith;
 
 constexpr char kVerbalizer[] = R"(
     'cardinal { integer: "':'' ('1':'one ' | '2':'two ')+ '" }':''
-  | 'cardinal { integer: WShort:2[E1]1 }':'two one'
+  | 'cardinal { integer: WShort:3[E1]1 }':'red one'
   | 'date { month: "':'the ' [a-z]+ '" day: "':' ' [0-9] '" }':''
   | 'duplicator { date { year: "':'' [a-z]+ '" } date { year: "':' ' [a-z]+ '" } }':''
   | 'fraction { numerator: "1" denominator: "2" style: 2 }':'one two'
@@ -110,7 +110,7 @@ TEST_F(VerbalizeGrmTest, SpeaksTypedValues) {
     std::string value, words, params, sentence;
   } kCases[] = {
       {"cardinal { integer: '12' }", "one two "},
-      {"cardinal { integer: '21' }", "two one ", "number_factorization: 'WShort'"},
+      {"cardinal { integer: '31' }", "red one ", "number_factorization: ['WShort', 'Chinese']"},
       // In whatever order the grammar wants it.
       {"date { day: '4' month: 'red' }", "the red =4:EXL "},
       {"date { year: 'red' }", "red red ", "duplicated_message_types: 'date'"},
