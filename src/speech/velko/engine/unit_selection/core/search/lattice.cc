@@ -141,7 +141,7 @@ class LatticeBuilder {
   LatticeStats stats_;
 };
 
-// None when nothing was scored, or the item admits nothing.
+// None when nothing was scored.
 std::vector<UnitSlot> LatticeBuilder::Candidates(const LinguisticItem& item) {
   ++stats_.number_of_slots;
   if (item.unit_scores == nullptr) return {};
@@ -150,10 +150,11 @@ std::vector<UnitSlot> LatticeBuilder::Candidates(const LinguisticItem& item) {
   }
   std::vector<UnitSlot> candidates;
   if (settings_.unit_scoring) {
+    if (item.unit_scores->unit_scores.empty()) return {};
     AddUnits(item, &candidates);
-  } else {
-    AddModels(item, &candidates);
   }
+  // Units have scores only below the best models.
+  if (candidates.empty()) AddModels(item, &candidates);
   return candidates;
 }
 

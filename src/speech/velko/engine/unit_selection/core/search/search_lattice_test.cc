@@ -56,13 +56,15 @@ struct Sentence {
   LinguisticUtterance utterance;
 };
 
+constexpr char kUnitScoring[] = R"(
+    unit_scoring true ; target_function.unit.f0.scale 0 ; target_function.unit.vowel_f0.scale 0 ;
+    target_function.unit.sonorant_f0.scale 0 ; target_function.unit.dur.scale 1 ;
+    target_function.unit.vowel_dur.scale 1 ; target_function.unit.threshold_ddur.scale 0 ;
+)";
+
 TEST(SearchLattice, FindsTheCheapestPath) {
-  const char* const unit_scoring = R"(
-      unit_scoring true ; target_function.unit.f0.scale 0 ; target_function.unit.vowel_f0.scale 0 ;
-      target_function.unit.sonorant_f0.scale 0 ; target_function.unit.dur.scale 1 ;
-      target_function.unit.vowel_dur.scale 1 ; target_function.unit.threshold_ddur.scale 0 ;
-  )";
   const char* const few_units = "num_search_units 1 ;";
+  const std::string few_scores = std::string(kUnitScoring) + few_units;
   const Val models(std::vector<int>{3, 99, 4});  // there is no 99, which ends the list
   const Val model(std::vector<int>{4});
   TreeMap duration;  // infinitely far from that of all units
@@ -84,8 +86,9 @@ TEST(SearchLattice, FindsTheCheapestPath) {
       {R"(unit_exclude "5 99" ;)", 0, "", Val(), {0, 3, 6, 8, 7}, {0, 3, 6, 8, 7}, 13, 12},
       {few_units, 0, "", Val(), {0, 2, 5, 8, 6}, {0, 2, 5, 8, 6}, 15.25f, 21},
       {few_units, 4, "model_exclude", model, {0, 2, 5, 8, 5}, {0, 2, 5, 8, 5}, 11.25f, 17},
-      {unit_scoring, 0, "", Val(), {0, 2, 5, 8, 5}, {0, 3, 6, 8, 7}, 11.25f, 12},
-      {unit_scoring, 1, "uf", uf, {0, 3, 6, 8, 5}, {0, 3, 6, 8, 7}, 1e6f + 7.25f, 1e6f + 7},
+      {kUnitScoring, 0, "", Val(), {0, 2, 5, 8, 5}, {0, 3, 6, 8, 7}, 11.25f, 12},
+      {kUnitScoring, 1, "uf", uf, {0, 3, 6, 8, 5}, {0, 3, 6, 8, 7}, 1e6f + 7.25f, 1e6f + 7},
+      {few_scores.c_str(), 4, "model_exclude", model, {0, 2, 5, 8, 5}, {0, 3, 6, 8, 5}, 11.25f, 16},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(std::string(test.configuration) + test.feature);
@@ -115,6 +118,8 @@ TEST(SearchLattice, WeighsCostsAsTheRequestSays) {
 }
 
 TEST(SearchLattice, FindsFurtherPaths) {
+  const std::string few_scores =
+      std::string(kUnitScoring) + R"(num_search_units 1 ; nbest_algorithm "distinct" ;)";
   const struct {
     const char* configuration;
     int n_best;
@@ -125,6 +130,7 @@ TEST(SearchLattice, FindsFurtherPaths) {
       {"", 2, "path_1", {0, 3, 6, 8, 7}, {0, 4, 6, 9, 7}},
       {R"(nbest_algorithm "distinct" ;)", 2, "path_0", {0, 2, 5, 8, 5}, {0, 3, 6, 8, 7}},
       {R"(nbest_algorithm "distinct" ;)", 2, "path_1", {1, 3, 6, 9, 7}, {1, 2, 5, 9, 5}},
+      {few_scores.c_str(), 3, "path_2", {0, 4, 5, 8, 6}, {0, 4, 5, 8, 6}},
       {"npass.nr_passes 2 ;", 1, "path_0", {0, 2, 5, 8, 5}, {0, 3, 6, 9, 7}},
   };
   for (const auto& test : cases) {
