@@ -20,7 +20,8 @@ struct ItemScore {
 
 // What a cost counts as, so that sums of costs can be compared: infinite ones, and what isn't a
 // number, occur where data is missing.
-inline float LimitCost(float cost) { return cost < 1e6f ? cost : 1e6f; }
+constexpr float kMaxCost = 1e6f;
+inline float LimitCost(float cost) { return cost < kMaxCost ? cost : kMaxCost; }
 
 struct UnitScores {
   IOModel target = {};                   // the context that the item asks for

@@ -197,6 +197,9 @@ TEST(SearchLattice, TellsWhatUnitsAreWorth) {
     std::map<std::string, float> deltas;
   } cases[] = {
       {"unit_pruning true ;", false, {{"0", 2}, {"2", 1}, {"5", 1.75f}, {"8", 1.75f}}},
+      {R"(unit_pruning true ; unit_exclude "9" ;)",
+       false,
+       {{"0", 2}, {"2", 1}, {"5", 1.75f}, {"8", 1e6f}}},
       {"unit_pruning true ;", true, {{"0", 5}, {"3", 1}, {"6", 1}, {"7", 4}, {"8", 1}}},
       {"file_pruning true ;", false, {{"0", 2}, {"2", 1.75f}, {"5", 1.75f}}},
       {"file_pruning true ;", true, {{"0", 5}, {"4", 4}, {"5", 1}}},

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <set>
 
 #include "speech/velko/engine/common/core/string_utils.h"
@@ -28,10 +29,15 @@ bool UnitSelectionSearch::SearchLatticeSkipUnit() {
 void UnitSelectionSearch::SearchWithout(const std::vector<int>& units, int run_id,
                                         float cost_before) {
   left_out_ = {units.begin(), units.end()};
-  if (const std::optional<float> cost = SearchLattice(run_id)) {
-    for (LinguisticItem* const item : items_) {
-      item->add("path_0")->add("deltas")->set(string_utils::ToString(run_id), *cost - cost_before);
-    }
+  const std::optional<float> cost = SearchLattice(run_id);
+  if (!cost) return;
+  // An item gets a unit that is left out if it has no other.
+  const bool is_possible = std::none_of(items_.begin(), items_.end(), [this](LinguisticItem* item) {
+    return left_out_.count((*item)["path_0"]["unit_id"].ival()) > 0;
+  });
+  const float delta = is_possible ? *cost - cost_before : kMaxCost;
+  for (LinguisticItem* const item : items_) {
+    item->add("path_0")->add("deltas")->set(string_utils::ToString(run_id), delta);
   }
 }
 

@@ -44,7 +44,8 @@ class UnitSelectionSearch {
   bool DynamicWeightingSearchLattice();
 
   // Finds out how much dearer the cheapest path would be without each of its recordings (with
-  // "file_pruning") and units (with "unit_pruning"). Its features "deltas" say so by their numbers.
+  // "file_pruning") and units (with "unit_pruning"). Its features "deltas" say so by their numbers:
+  // kMaxCost if there is no other path.
   bool SearchLatticeSkipUnit();
 
  private:
