@@ -1,5 +1,7 @@
 #include "speech/velko/engine/text_normalizer/brisalt/convert_voicemod.h"
 
+#include <algorithm>
+#include <cmath>
 #include <string>
 #include <utility>
 #include <vector>
@@ -112,13 +114,20 @@ bool ConvertVoicemodAdvanced(const tts::AdvancedVoiceMod& advanced, TreeMap* voi
   return ConvertTransform(advanced, node);
 }
 
+// Voices have limits of their own, but can't calculate with what is no finite number.
+void SetFactor(const char* name, float factor, TreeMap* voicemod) {
+  constexpr float kMaxFactor = 1000;
+  if (std::isnan(factor)) return;
+  voicemod->add("word")->set(name, Floats{std::clamp(factor, 0.0f, kMaxFactor)});
+}
+
 }  // namespace
 
 bool ConvertVoicemodAtWordLevel(const Word& word, int word_index, LinguisticItem* word_item) {
   const tts::VoiceMod& source = word.voice_mod();
   TreeMap voicemod;
-  if (source.has_f0_scale()) voicemod.add("word")->set("f0", Floats{source.f0_scale()});
-  if (source.has_dur_scale()) voicemod.add("word")->set("dur", Floats{source.dur_scale()});
+  if (source.has_f0_scale()) SetFactor("f0", source.f0_scale(), &voicemod);
+  if (source.has_dur_scale()) SetFactor("dur", source.dur_scale(), &voicemod);
   if (FLAGS_allow_advanced_voicemod) {
     for (const tts::AdvancedVoiceMod& advanced : source.advanced()) {
       if (advanced.word_index() == word_index && !ConvertVoicemodAdvanced(advanced, &voicemod)) {

@@ -36,6 +36,7 @@ TEST(ConvertVoicemod, KnowsAllInstructions) {
   } cases[] = {
       {"", ""},
       {"f0_scale: 1.25 dur_scale: 2", "word.dur { 2.000000 } ; word.f0 { 1.250000 } ; "},
+      {"f0_scale: nan dur_scale: inf", "word.dur { 1000.000000 } ; "},
       {"advanced { word_index: 0 factor: F0 }", ""},
       {Advanced("item: SYLLABLE item_index: 2 transform: MEAN factor: F0 "
                 "mean_params { mean: 120 deviation: 10 }") +
