@@ -170,6 +170,18 @@ TEST(EnglishText, BecomesWords) {
       {"Rocky II in the XXI century", "rocky two in the twenty first century"},
       {"Naïve résumé, Señor.", "naive resume senor"},
       {"A state-of-the-art T-shirt", "a state of the art t shirt"},
+      {"Add 1-1/2 tsp. salt to 2 tbsp. oil.",
+       "add one and one half teaspoons salt to two tablespoons oil"},
+      {"It has 1.5M users on 50 m2.", "it has one point five million users on fifty square meters"},
+      {"Call 020 7946 0958, 212 555 0147 or 2125550147.",
+       "call zero two zero seven nine four six zero nine five eight two one two five five five "
+       "zero one four seven or two one two five five five zero one four seven"},
+      {"It opens at 7.30pm, Sat 9-5.", "it opens at seven thirty p m saturday nine to five"},
+      {"Two F-16s and my MP3s", "two f sixteens and my m p threes"},
+      {"It took 7h 30m in a 4x4.", "it took seven hours thirty minutes in a four by four"},
+      {"The 12 000 people of Denver, CO", "the twelve thousand people of denver c o"},
+      {"No. 10 Downing St. in St Andrews", "number ten downing street in saint andrews"},
+      {"It is 5 ±3.", "it is five plus or minus three"},
   };
   for (const Case& c : kCases) {
     ExpectWords(TextToSpeak(c.text), c);
