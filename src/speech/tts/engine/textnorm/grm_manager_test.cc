@@ -65,12 +65,15 @@ TEST_F(GrmManagerTest, AppliesRules) {
       {"NUMBERS", "('1':'one' | '2':'two' | [a-z \x80-\xff])*"},
       {"CHEAPEST", "'a':'x'<2> | 'a':'y'<1> | 'a':'z'<3> | 'b':''"},
       {"FROM_NOTHING", "'':'x'"},
+      {"LOOP_OF_NOTHING", "(('a':'x')*)*"},
   });
   EXPECT_EQ(Rewrite(grm, "NUMBERS", "1 ä 2"), "one ä two");
   EXPECT_EQ(Rewrite(grm, "NUMBERS", "3"), "-");
   EXPECT_EQ(Rewrite(grm, "CHEAPEST", "a"), "y");
   EXPECT_EQ(Rewrite(grm, "CHEAPEST", "b"), "");
   EXPECT_EQ(Rewrite(grm, "FROM_NOTHING", ""), "x");
+  EXPECT_EQ(Rewrite(grm, "LOOP_OF_NOTHING", "aa"), "xx");
+  EXPECT_EQ(Rewrite(grm, "LOOP_OF_NOTHING", "ab"), "-");
 
   EXPECT_TRUE(grm.GetFst("NUMBERS")->Properties(fst::kILabelSorted, false));
 
