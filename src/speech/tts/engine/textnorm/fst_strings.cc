@@ -1,25 +1,15 @@
 #include "speech/tts/engine/textnorm/fst_strings.h"
 
-#include <cstdint>
-
 #include "nlp/fst/operations.h"
 
 namespace speech::tts {
 
-fst::StdVectorFst StringToFst(StringPiece text) {
-  const auto* const bytes = reinterpret_cast<const uint8_t*>(text.data());
-  return LabelsToFst({bytes, bytes + text.size()});
-}
+fst::StdVectorFst StringToFst(StringPiece text) { return nlp_fst::TextPath(text).ToFst(); }
 
 fst::StdVectorFst LabelsToFst(const std::vector<int>& labels) {
-  fst::StdVectorFst fst;
-  fst.AddStates(labels.size() + 1);
-  fst.SetStart(0);
-  for (size_t i = 0; i < labels.size(); ++i) {
-    fst.AddArc(i, fst::StdArc(labels[i], labels[i], 0, i + 1));
-  }
-  fst.SetFinal(labels.size(), 0);
-  return fst;
+  nlp_fst::TextPath path;
+  for (const int label : labels) path.arcs.push_back({label, label, 0});
+  return path.ToFst();
 }
 
 bool FstToString(const fst::StdFst& fst, FstSide side, std::string* text) {

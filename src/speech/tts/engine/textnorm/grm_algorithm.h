@@ -53,7 +53,6 @@ class GrmAlgorithm {
                TextnormDiagnostics* diagnostics) const;
   bool RewriteBytes(const std::string& rule, const std::string& input, const std::string& parens,
                     std::string* output, TextnormDiagnostics* diagnostics) const;
-
   bool RewriteText(const std::string& rule, const nlp_fst::TextPath& input,
                    nlp_fst::TextPath* output, TextnormDiagnostics* diagnostics) const;
 

@@ -161,11 +161,12 @@ bool GrmManager::Rewrite(const std::string& rule, const fst::StdVectorFst& input
 
 bool GrmManager::RewriteText(const std::string& rule, const nlp_fst::TextPath& input,
                              nlp_fst::TextPath* output) const {
+  *output = {};
   const Rule* const found = FindRule("Rule ", rule);
-  if (found != nullptr && found->rewriter.ok()) return found->rewriter.Rewrite(input, output);
+  if (found == nullptr) return false;
+  if (found->rewriter.ok()) return found->rewriter.Rewrite(input, output);
   fst::StdVectorFst rewritten;
-  if (found != nullptr) Rewrite(rule, input.ToFst(), &rewritten);
-  return nlp_fst::ShortestPath(rewritten, output);
+  return Rewrite(rule, input.ToFst(), &rewritten) && nlp_fst::ShortestPath(rewritten, output);
 }
 
 bool GrmManager::RewriteBytes(const std::string& rule, const fst::StdVectorFst& input,
