@@ -261,6 +261,25 @@ TEST(Operations, ReadFstRefusesLoopsThatReadNothingAndEarn) {
   }
 }
 
+// Following the arcs of a row again and again, until nothing changes, would take minutes.
+TEST(Operations, ReadFstLooksForLoopsInLongRows) {
+  constexpr int kNumStates = 100000;
+  StdVectorFst row;
+  row.AddStates(kNumStates);
+  row.SetStart(kNumStates - 1);
+  row.SetFinal(0, 0);
+  for (int state = 1; state < kNumStates; ++state) row.AddArc(state, StdArc(0, 1, -1, state - 1));
+  StdVectorFst even = row, earning = row;
+  even.AddArc(0, StdArc(0, 1, kNumStates - 1, kNumStates - 1));
+  earning.AddArc(0, StdArc(0, 1, kNumStates - 2, kNumStates - 1));
+  for (const StdVectorFst* fst : {&row, &even, &earning}) {
+    std::stringstream stream;
+    fst->Write(stream, fst::FstWriteOptions());
+    const CapturedLog log;
+    EXPECT_EQ(nlp_fst::ReadFst(stream, "test") != nullptr, fst != &earning);
+  }
+}
+
 // A symbol table whose name has 2 GB, as OpenFst would believe.
 TEST(Operations, ReadFstStopsAtTheEndOfTheFile) {
   const ExpectOpenFstErrors expected;
