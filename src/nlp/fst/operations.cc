@@ -7,6 +7,7 @@
 #include <numeric>
 
 #include "nlp/fst/arc_compactors.h"
+#include "nlp/fst/composition.h"
 #include "nlp/fst/stream_checks.h"
 #include "speech/portable/compat/logging.h"
 
@@ -247,8 +248,14 @@ bool Compose(const fst::StdFst& left, const fst::StdFst& right, fst::StdVectorFs
   // Some types cache what they unpack. The copies share all but the cache.
   const std::unique_ptr<fst::StdFst> own_left(left.Copy(/*safe=*/true));
   const std::unique_ptr<fst::StdFst> own_right(right.Copy(/*safe=*/true));
-  *result = fst::StdComposeFst(*own_left, *own_right, fst::CacheOptions(true, 0));
-  fst::Connect(result);
+  if (right.Properties(fst::kILabelSorted, false) &&
+      fst::LookAheadMatchType(*own_left, *own_right) == fst::MATCH_NONE &&
+      fst::CompatSymbols(left.OutputSymbols(), right.InputSymbols())) {
+    internal::ComposeSorted(*own_left, *own_right, result);
+  } else {
+    *result = fst::StdComposeFst(*own_left, *own_right, fst::CacheOptions(true, 0));
+    fst::Connect(result);
+  }
   return Succeeded(result);
 }
 
