@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <unordered_map>
 #include <vector>
 
 namespace nlp_fst::internal {
@@ -23,41 +24,51 @@ struct Pair {
   }
 };
 
-// Numbers pairs in the order in which they are found.
+// Numbers pairs in the order in which they are found. The first ones of a left state are listed, so
+// that a long text finds those that it works on near each other in memory; the others are hashed.
 class PairTable {
  public:
+  explicit PairTable(int num_left) : lists_(num_left, {kNone, 0}) {}
+
   int Find(const Pair& pair) {
-    if (2 * pairs_.size() >= slots_.size()) Grow();
-    int& slot = slots_[FindSlot(pair)];
-    if (slot == kEmpty) {
-      slot = pairs_.size();
-      pairs_.push_back(pair);
+    List& list = lists_[pair.left];
+    for (int i = list.last; i != kNone; i = before_[i]) {
+      if (pairs_[i] == pair) return i;
     }
-    return slot;
+    constexpr int kMaxLength = 16;
+    if (list.length < kMaxLength) {
+      ++list.length;
+      before_.push_back(list.last);
+      list.last = pairs_.size();
+    } else {
+      const auto [hashed, is_new] = hashed_.try_emplace(pair, pairs_.size());
+      if (!is_new) return hashed->second;
+      before_.push_back(kNone);
+    }
+    pairs_.push_back(pair);
+    return pairs_.size() - 1;
   }
   int size() const { return pairs_.size(); }
   const Pair& operator[](int number) const { return pairs_[number]; }
 
  private:
-  static constexpr int kEmpty = -1;
-
-  size_t FindSlot(const Pair& pair) const {
-    const uint64_t key = uint64_t{static_cast<uint32_t>(pair.left)} << 32 ^
-                         uint64_t { static_cast<uint32_t>(pair.right) } << 1 ^ pair.is_behind;
-    size_t slot = (key * 0x9e3779b97f4a7c15) >> 32 & (slots_.size() - 1);
-    while (slots_[slot] != kEmpty && !(pairs_[slots_[slot]] == pair)) {
-      slot = (slot + 1) & (slots_.size() - 1);
+  static constexpr int kNone = -1;
+  struct List {
+    int last, length;
+  };
+  struct Hash {
+    size_t operator()(const Pair& pair) const {
+      const uint64_t right = static_cast<uint32_t>(pair.right);
+      return ((uint64_t{static_cast<uint32_t>(pair.left)} << 32 ^ right << 1 ^ pair.is_behind) *
+              0x9e3779b97f4a7c15) >>
+             16;
     }
-    return slot;
-  }
-
-  void Grow() {
-    slots_.assign(std::max<size_t>(64, 4 * slots_.size()), kEmpty);
-    for (size_t i = 0; i < pairs_.size(); ++i) slots_[FindSlot(pairs_[i])] = i;
-  }
+  };
 
   std::vector<Pair> pairs_;
-  std::vector<int> slots_;  // a power of two, half of them empty
+  std::vector<int> before_;  // the one before it in the list
+  std::vector<List> lists_;  // for each left state
+  std::unordered_map<Pair, int, Hash> hashed_;
 };
 
 class Composition {
@@ -65,7 +76,8 @@ class Composition {
   Composition(const StdFst& left, const StdFst& right)
       : left_(left),
         right_(right),
-        left_is_sorted_(left.Properties(fst::kOLabelSorted, false) != 0) {
+        left_is_sorted_(left.Properties(fst::kOLabelSorted, false) != 0),
+        pairs_(fst::CountStates(left)) {
     if (left.Start() == fst::kNoStateId || right.Start() == fst::kNoStateId) return;
     pairs_.Find({left.Start(), right.Start(), false});
     for (int state = 0; state < pairs_.size(); ++state) AddArcs(pairs_[state]);

@@ -13,7 +13,8 @@ using fst::StdVectorFst;
 StdVectorFst RandomFst(std::mt19937* random, int num_labels, bool by_output, bool by_input) {
   const auto below = [&](int end) { return static_cast<int>((*random)() % end); };
   StdVectorFst fst;
-  const int num_states = 1 + below(8), max_cost = 1 + below(3), density = 1 + below(4);
+  const int num_states = 1 + below(below(4) > 0 ? 8 : 60), max_cost = 1 + below(3),
+            density = 1 + below(4);
   const bool has_loops = below(2) == 0;
   fst.AddStates(num_states);
   fst.SetStart(below(num_states));
