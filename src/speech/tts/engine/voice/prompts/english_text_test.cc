@@ -341,6 +341,8 @@ TEST(EnglishText, TellsHomographsApart) {
       {"A cat has 9 lives.", "a cat has nine lives_many"},
       {"It rose to record highs.", "it rose to record highs"},
       {"I want to record it.", "i want to record_now it"},
+      {"I used to use it.", "i used_to to use it"},
+      {"Polish it for the Polish team.", "polish it for the polish_people team"},
       {"Close the door.", "close the door"},
       {"It is close to it.", "it is close_near to it"},
   };
