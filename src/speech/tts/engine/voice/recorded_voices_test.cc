@@ -294,6 +294,18 @@ TEST(RecordedVoices, SpeakToAJavaHost) {
   }
 }
 
+TEST(RecordedVoices, SpeakToACppHost) {
+  const TempFolder folder;
+  const std::string output = folder.Path("samples");
+  ASSERT_EQ(system((CPP_HOST " " RECORDED_VOICES_FOLDER " hybrid '" + std::string(kStored) + "' >" +
+                    output)
+                       .c_str()),
+            0);
+  std::string samples;
+  ASSERT_TRUE(file::ReadFileToString(output, &samples));
+  EXPECT_EQ(samples, SpeakInParts(*LoadVoice("hybrid"), kStored).samples);
+}
+
 TEST(RecordedVoices, SpeakOnSeveralThreads) {
   for (const char* name : {"hmm", "units", "hybrid"}) {
     const auto voice = LoadVoice(name);
