@@ -175,7 +175,7 @@ TEST(Operations, ReadFstFromFileResources) {
 
 TEST(Operations, ReadFstRefusesBadFiles) {
   const ExpectOpenFstErrors expected;
-  std::ostringstream unknown_type, too_many_states, arc_to_nowhere;
+  std::ostringstream unknown_type, too_many_states, too_few_states, arc_to_nowhere;
   fst::FstHeader header;
   header.SetArcType("standard");
   header.SetFstType("unknown");
@@ -184,11 +184,14 @@ TEST(Operations, ReadFstRefusesBadFiles) {
   header.SetVersion(2);
   header.SetNumStates(int64_t{1} << 62);
   header.Write(too_many_states, "test");
+  header.SetFstType("compact_unweighted");
+  header.SetNumStates(-1);
+  header.Write(too_few_states, "test");
   StdVectorFst nowhere = Tenfold();
   nowhere.AddArc(0, StdArc(1, 1, 0, 1));
   nowhere.Write(arc_to_nowhere, fst::FstWriteOptions());
-  for (const std::string& bytes :
-       {std::string(), unknown_type.str(), too_many_states.str(), arc_to_nowhere.str()}) {
+  for (const std::string& bytes : {std::string(), unknown_type.str(), too_many_states.str(),
+                                   too_few_states.str(), arc_to_nowhere.str()}) {
     const CapturedLog log;
     std::istringstream stream(bytes);
     EXPECT_EQ(nlp_fst::ReadFst(stream, "test"), nullptr);
@@ -255,6 +258,25 @@ TEST(Operations, ReadFstRefusesLoopsThatReadNothingAndEarn) {
     const CapturedLog log;
     EXPECT_EQ(nlp_fst::ReadFst(stream, "test") != nullptr, c.is_fine)
         << c.there << " " << c.back << " " << c.loop;
+  }
+}
+
+// Following the arcs of a row again and again, until nothing changes, would take minutes.
+TEST(Operations, ReadFstLooksForLoopsInLongRows) {
+  constexpr int kNumStates = 100000;
+  StdVectorFst row;
+  row.AddStates(kNumStates);
+  row.SetStart(kNumStates - 1);
+  row.SetFinal(0, 0);
+  for (int state = 1; state < kNumStates; ++state) row.AddArc(state, StdArc(0, 1, -1, state - 1));
+  StdVectorFst even = row, earning = row;
+  even.AddArc(0, StdArc(0, 1, kNumStates - 1, kNumStates - 1));
+  earning.AddArc(0, StdArc(0, 1, kNumStates - 2, kNumStates - 1));
+  for (const StdVectorFst* fst : {&row, &even, &earning}) {
+    std::stringstream stream;
+    fst->Write(stream, fst::FstWriteOptions());
+    const CapturedLog log;
+    EXPECT_EQ(nlp_fst::ReadFst(stream, "test") != nullptr, fst != &earning);
   }
 }
 
