@@ -105,8 +105,10 @@ class LookAheadFst final : public fst::MatcherFst<F, Matcher<kInput, Alpha>, kNo
       if (next_is_set()) output_data.reset(ReachableData::Read(stream, options));
     }
     const std::shared_ptr<ReachableData>& data = kInput ? input_data : output_data;
+    // OpenFst can't expand states without a start.
     if (!stream || data == nullptr || data->ReachInput() != kInput ||
-        data->NumIntervalSets() != fst->NumStates()) {
+        data->NumIntervalSets() != fst->NumStates() ||
+        (fst->NumStates() > 0 && fst->Start() == fst::kNoStateId)) {
       LOG(ERROR) << "Read: Read failed: " << options.source;
       return nullptr;
     }

@@ -125,6 +125,7 @@ TEST_F(GrmManagerTest, RefusesRulesThatAreMissingOrMakeNoSense) {
       {"EQUAL", "{300:300}"},
       {"HALF", "{0:1} {400:0} {300:1}"},
       {"THIRD", "{300:3} {400:1}"},
+      {"ENDLESS", "'a' {300}* {301}*"},
   });
   const struct {
     const char *rule, *parens, *assignments;
@@ -137,6 +138,7 @@ TEST_F(GrmManagerTest, RefusesRulesThatAreMissingOrMakeNoSense) {
       {"RULE", "EQUAL", "", "left parenthesis 300 is identical to right parenthesis 300"},
       {"RULE", "PARENS", "HALF", "left parenthesis 400 has no stack assignment."},
       {"RULE", "PARENS", "THIRD", "left parenthesis 300 is assigned to stack 3"},
+      {"ENDLESS", "PARENS", "", "ComposePushdown: more than 1000200 states"},
   };
   for (const auto& c : kCases) {
     const CapturedLog log;
