@@ -219,6 +219,25 @@ TEST(EnglishText, BecomesWords) {
   }
 }
 
+TEST(EnglishText, ReadsLettersAndDigitsOfAnyShape) {
+  const Case kCases[] = {
+      {"\uFB01ve \uFB02ags", "five flags"},
+      {"a soft\u00ADhyphen, a zero\u200Bwidth\uFEFF", "a softhyphen a zerowidth"},
+      {"can\u00B4t, don`t, `code` and \u00B4it\u00B4", "can't don't code and it"},
+      {"１２ cats and ＡＢＣ", "twelve cats and a b c"},
+      {"𝐇𝐞𝐥𝐥𝐨 𝓱𝓮𝓵𝓵𝓸 ℋℯ𝓁𝓁ℴ 𝚑𝚎𝚕𝚕𝚘 𝟙𝟚", "hello hello hello hello twelve"},
+      {"ⓗⓘ 🅷🅸 ʜɪ ʰⁱ ᴴᴵ", "hi hi hi hi hi"},
+      {"3RD 4TH 1ˢᵗ", "third fourth first"},
+      {"cafe\u0301, Nguyễn, Łódź", "cafe nguyen lodz"},
+      {"① Go. ② Stop. ⑫ End", "one go two stop twelve end"},
+      {"Henry Ⅳ, chapter ⅸ", "henry the fourth chapter nine"},
+      {"5\u00A0kg, 20\u202F℃, 5 ㎏, № 5, ⅕ cup, 1⁄2 cup",
+       "five kilograms twenty degrees celsius five kilograms number five one fifth cup "
+       "one half cup"},
+  };
+  for (const Case& c : kCases) ExpectWords(TextToSpeak(c.text), c);
+}
+
 TEST(EnglishText, HasAllTypedValues) {
   const Case kCases[] = {
       {"cardinal { integer: '1234' }", "one thousand two hundred thirty four"},
