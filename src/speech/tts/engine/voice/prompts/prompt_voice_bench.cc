@@ -1,8 +1,11 @@
 // How fast the recorded English voice speaks a sentence of 20 words, and how soon it begins, beside
-// its pronunciation alone.
+// its pronunciation alone; and how much memory texts of 16,000 characters take, beside their sound.
 
 #include <benchmark/benchmark.h>
 
+#include <string>
+
+#include "base/testing/peak_memory.h"
 #include "speech/tts/engine/voice/english_voice.h"
 #include "speech/tts/engine/voice/first_sound.h"
 
@@ -17,7 +20,9 @@ const Sentence& TwentyWords() {
 }
 
 void Pronunciation(benchmark::State& state) {
-  MeasureFirstEvent(EnglishVoice(), TwentyWords(), &state, TTS_EVENT_PRONUNCIATIONS_READY);
+  EnglishVoice();  // keeps the log quiet
+  const auto pronouncer = Pronouncer(VOICE_FOLDER, "pipeline.txt");
+  MeasureFirstEvent(*pronouncer, TwentyWords(), &state, TTS_EVENT_PRONUNCIATIONS_READY);
 }
 BENCHMARK(Pronunciation)->Name("speak_twenty_words/baseline");
 
@@ -37,6 +42,31 @@ void WholeSentence(benchmark::State& state) {
       benchmark::Counter(seconds, benchmark::Counter::kIsIterationInvariantRate);
 }
 BENCHMARK(WholeSentence)->Name("speak_twenty_words/whole");
+
+Sentence LongText(const std::string& part) {
+  std::string text;
+  while (text.size() < 16000) text += part;
+  return TextToSpeak(text);
+}
+
+void Sound(benchmark::State& state, const std::string& part) {
+  TtsControllerEvent event;
+  for (auto _ : state) EnglishVoice().SyncRun(LongText(part), SessionParams(), &event);
+  state.counters[kMemoryCounter] = event.audio().samples().size();
+}
+
+void PeakMemory(benchmark::State& state, const std::string& part) {
+  EnglishVoice();
+  MeasurePeakMemory(&state, [&] {
+    TtsControllerEvent event;
+    EnglishVoice().SyncRun(LongText(part), SessionParams(), &event);
+  });
+}
+#define LONG_TEXT(name, part)                                                              \
+  BENCHMARK_CAPTURE(Sound, , part)->Name(name "/baseline")->Iterations(1)->Repetitions(1); \
+  BENCHMARK_CAPTURE(PeakMemory, , part)->Name(name "/peak")->Iterations(1)->Repetitions(1)
+LONG_TEXT("memory_for_words", "The cat saw a dog by the river. ");
+LONG_TEXT("memory_for_numbers", "1234 ");
 
 }  // namespace
 }  // namespace speech::tts
