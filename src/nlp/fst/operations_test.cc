@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <limits>
+#include <numeric>
+#include <random>
 #include <sstream>
 #include <thread>
 
@@ -84,6 +87,39 @@ TEST(Operations, ComposeAndShortestPath) {
 
   EXPECT_FALSE(nlp_fst::ShortestPath(StdVectorFst(), &path));
   EXPECT_TRUE(path.arcs.empty());
+}
+
+// Of paths that cost the same, too, whatever is known of the transducer.
+TEST(Operations, ShortestPathIsThatOfOpenFst) {
+  std::mt19937 random(1);
+  for (int i = 0; i < 5000; ++i) {
+    StdVectorFst fst;
+    const int num_states = 1 + random() % 12, max_cost = random() % 3;
+    const bool has_loops = random() % 8 == 0;
+    std::vector<int> states(num_states);
+    std::iota(states.begin(), states.end(), 0);
+    if (random() % 4 > 0) std::shuffle(states.begin(), states.end(), random);
+    const auto cost = [&] { return static_cast<float>(random() % (max_cost + 1)); };
+    fst.AddStates(num_states);
+    fst.SetStart(states[0]);
+    for (int arcs = random() % (4 * num_states); arcs > 0; --arcs) {
+      int from = random() % num_states, to = random() % num_states;
+      if (!has_loops && from >= to) std::swap(from, to);
+      if (from == to && !has_loops) continue;
+      fst.AddArc(states[from], StdArc(arcs, arcs, cost(), states[to]));
+    }
+    for (int state = 0; state < num_states; state += 1 + random() % 4) fst.SetFinal(state, cost());
+    if (random() % 2 == 0) fst.Properties(fst::kFstProperties, true);
+    if (random() % 2 == 0) fst.SetProperties(0, fst::kTrinaryProperties);
+
+    StdVectorFst expected;
+    fst::ShortestPath(fst, &expected);
+    TextPath path;
+    ASSERT_EQ(nlp_fst::ShortestPath(fst, &path), expected.NumStates() > 0);
+    if (expected.NumStates() == 0) continue;
+    fst::TopSort(&expected);
+    ASSERT_TRUE(fst::Equal(path.ToFst(), expected)) << i;
+  }
 }
 
 TEST(Operations, ShortestPathThroughTransducers) {

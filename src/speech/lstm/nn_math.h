@@ -11,19 +11,16 @@
 #include <cstddef>
 #include <cstdint>
 
-// Compiles a function for several processors and picks one when the library is loaded:
+#include "base/target_clones.h"
+
+// Compiles a function for several processors:
 //
 //   NN_KERNEL void Squash(float* values, size_t count) {
 //     for (size_t i = 0; i < count; ++i) values[i] = nn::Logistic(values[i]);
 //   }
 //
-// For free functions in a .cc file whose loops run over plain pointers. The thread
-// sanitizer is not ready yet when the choice is made.
-#if defined(__x86_64__) && !defined(__SANITIZE_THREAD__)
-#define NN_KERNEL __attribute__((target_clones("default", "avx2")))
-#else
-#define NN_KERNEL
-#endif
+// For free functions in a .cc file whose loops run over plain pointers.
+#define NN_KERNEL TARGET_CLONES("default", "avx2")
 
 namespace nn {
 

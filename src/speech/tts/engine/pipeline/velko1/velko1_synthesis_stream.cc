@@ -49,6 +49,7 @@ Res Velko1SynthesisStream::Start(TtsControllerEvent* event) {
     return Res(TTS_RUNTIME_ERROR, "Error while generating waveform");
   }
   WaveToAudioBuffer(*output_.wave, event->mutable_audio());
+  output_.wave.reset();
   event->set_event_type(TTS_EVENT_AUDIO_FINISHED);
   return Report(0, num_units(), event);
 }

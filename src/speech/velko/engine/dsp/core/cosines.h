@@ -9,13 +9,10 @@
 #include <cmath>
 #include <cstddef>
 
-// Builds a loop for several processors. The loader picks the version for the one at hand, and
-// cannot under the thread sanitizer.
-#if defined(__x86_64__) && !defined(__SANITIZE_THREAD__)
-#define COSINE_KERNEL __attribute__((target_clones("default", "avx2", "avx512f")))
-#else
-#define COSINE_KERNEL
-#endif
+#include "base/target_clones.h"
+
+// For functions with loops over cosines.
+#define COSINE_KERNEL TARGET_CLONES("default", "avx2", "avx512f")
 
 namespace speech::velko {
 
