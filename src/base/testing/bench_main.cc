@@ -28,8 +28,7 @@ class RatioReporter : public benchmark::BenchmarkReporter {
   void ReportRuns(const std::vector<Run>& runs) override {
     for (const Run& run : runs) {
       if (run.run_type != Run::RT_Iteration) continue;
-      const std::string& args = run.run_name.args;
-      const std::string name = run.run_name.function_name + (args.empty() ? "" : "/" + args);
+      const std::string& name = run.run_name.function_name;
       if (run.error_occurred) {
         fprintf(stderr, "%s: %s\n", name.c_str(), run.error_message.c_str());
         has_failed_ = true;

@@ -1,10 +1,13 @@
 // How fast the recorded English voice speaks a sentence of 20 words, and how soon it begins, beside
-// its pronunciation alone; and how much memory texts of 16,000 characters take, beside their sound.
+// its pronunciation alone; how long it takes to load, beside reading its files; and how much memory
+// texts of 16,000 characters take, beside their sound.
 
 #include <benchmark/benchmark.h>
 
+#include <filesystem>
 #include <string>
 
+#include "base/file.h"
 #include "base/testing/peak_memory.h"
 #include "speech/tts/engine/voice/english_voice.h"
 #include "speech/tts/engine/voice/first_sound.h"
@@ -42,6 +45,23 @@ void WholeSentence(benchmark::State& state) {
       benchmark::Counter(seconds, benchmark::Counter::kIsIterationInvariantRate);
 }
 BENCHMARK(WholeSentence)->Name("speak_twenty_words/whole");
+
+// All but the recordings, of which loading reads little.
+void ReadFiles(benchmark::State& state) {
+  std::string bytes;
+  for (auto _ : state) {
+    for (const auto& entry : std::filesystem::directory_iterator(VOICE_FOLDER)) {
+      if (entry.path().filename() != "units.caf") file::ReadFileToString(entry.path(), &bytes);
+    }
+  }
+}
+BENCHMARK(ReadFiles)->Name("load_voice/baseline");
+
+void Load(benchmark::State& state) {
+  EnglishVoice();  // keeps the log quiet
+  for (auto _ : state) TtsController().Init(VOICE_FOLDER "/pipeline.txt", VOICE_FOLDER);
+}
+BENCHMARK(Load)->Name("load_voice/whole");
 
 Sentence LongText(const std::string& part) {
   std::string text;
