@@ -45,7 +45,7 @@ class RatioReporter : public benchmark::BenchmarkReporter {
       PrintCost(run);
       const auto baseline = best_.find(name.substr(0, name.find('/')) + "/baseline");
       if (baseline != best_.end() && baseline->first != name) {
-        printf("  %8.2f times the baseline", Cost(run) / Cost(baseline->second));
+        printf("  %8.3g times the baseline", Cost(run) / Cost(baseline->second));
       }
       for (const auto& [counter, value] : run.counters) {
         if (counter != kMemoryCounter) printf("  %s: %.4g", counter.c_str(), value.value);

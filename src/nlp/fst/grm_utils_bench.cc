@@ -73,6 +73,7 @@ void ComposeWords(benchmark::State& state, const fst::StdFst& lexicon) {
   for (auto _ : state) {
     for (const StdVectorFst& text : texts) nlp_fst::Compose(text, lexicon, &result);
   }
+  if (&lexicon == &Expanded()) return;  // it has no file
   std::ostringstream file;
   lexicon.Write(file, fst::FstWriteOptions("bench"));
   state.counters["MB"] = file.str().size() * 1e-6;
