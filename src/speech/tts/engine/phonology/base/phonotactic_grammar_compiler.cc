@@ -10,6 +10,7 @@ using fst::StdArc;
 
 bool PhonotacticGrammarCompiler::Compile() {
   fst_.DeleteStates();
+  after_vowels_.clear();
   fst_.SetInputSymbols(&symbols_);
   fst_.SetOutputSymbols(&symbols_);
 
