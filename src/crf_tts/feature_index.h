@@ -46,8 +46,9 @@ class FeatureIndex {
   bool buildFeatures(const std::vector<Columns>& tokens, Allocator* lists);
 
  protected:
-  size_t NumWeights(std::string_view feature) const {
-    return !feature.empty() && feature.front() == 'U' ? tags_.size() : tags_.size() * tags_.size();
+  uint64_t NumWeights(std::string_view feature) const {
+    const uint64_t num_tags = tags_.size();
+    return !feature.empty() && feature.front() == 'U' ? num_tags : num_tags * num_tags;
   }
   // Puts a template in its place. False if it is none.
   bool AddTemplate(const std::string& text);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdint>
 #include <limits>
 #include <memory>
 
@@ -85,16 +86,19 @@ TEST(Copies, FromNew) {
 }
 
 TEST(FastTimeToBuffer, Rfc1123) {
-  const std::pair<time_t, const char*> cases[] = {
+  const std::pair<int64_t, const char*> cases[] = {
       {784111777, "Sun, 06 Nov 1994 08:49:37 GMT"},
       {1, "Thu, 01 Jan 1970 00:00:01 GMT"},
       {-1, "Wed, 31 Dec 1969 23:59:59 GMT"},
       {253402300799, "Fri, 31 Dec 9999 23:59:59 GMT"},
       {253402300800, "Invalid:253402300800"},
-      {std::numeric_limits<time_t>::min(), "Invalid:-9223372036854775808"},
+      {std::numeric_limits<int64_t>::min(), "Invalid:-9223372036854775808"},
   };
   char buffer[30];
-  for (const auto& [time, text] : cases) EXPECT_STREQ(FastTimeToBuffer(time, buffer), text);
+  for (const auto& [time, text] : cases) {
+    if (static_cast<time_t>(time) != time) continue;  // it may have 32 bits
+    EXPECT_STREQ(FastTimeToBuffer(time, buffer), text);
+  }
 }
 
 TEST(SafeSnprintf, ReportsCutTextAsNothing) {

@@ -44,7 +44,9 @@ TEST(Binary16, FromFloat) {
 TEST(Binary16, ToFloatOfEveryHalf) {
   for (int half = 0; half < 0x10000; ++half) {
     const float value = Binary16::ToFloat(half);
-    ASSERT_EQ(Binary16::FromFloat(value), half);
+    // Where functions return floats in x87 registers, NaN gets this bit on the way.
+    const int quiet = std::isnan(value) ? 0x200 : 0;
+    ASSERT_EQ(Binary16::FromFloat(value) | quiet, half | quiet);
 
     const int exponent = half >> 10 & 0x1f, fraction = half & 0x3ff;
     const float sign = half & 0x8000 ? -1 : 1;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstddef>
 #include <istream>
 #include <iterator>
 #include <limits>
@@ -77,12 +78,13 @@ constexpr std::pair<std::string_view, Check> kChecks[] = {
 }  // namespace
 
 int64_t BytesLeft(std::istream& stream) {
+  constexpr int64_t kMax = std::numeric_limits<ptrdiff_t>::max();
   const auto position = stream.tellg();
-  if (position < 0) return std::numeric_limits<int64_t>::max();
+  if (position < 0) return kMax;
   stream.seekg(0, std::ios::end);
   const auto end = stream.tellg();
   stream.seekg(position);
-  return end - position;
+  return std::min<int64_t>(end - position, kMax);
 }
 
 bool StatesFit(std::istream& stream, const fst::FstHeader& header) {

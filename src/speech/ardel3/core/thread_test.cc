@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdint>
 #include <functional>
 #include <stdexcept>
 
@@ -48,7 +49,7 @@ TEST(Thread, ReportsThatItCannotStart) {
   pthread_attr_t former, impossible;
   ASSERT_EQ(pthread_getattr_default_np(&former), 0);
   ASSERT_EQ(pthread_attr_init(&impossible), 0);
-  ASSERT_EQ(pthread_attr_setstacksize(&impossible, size_t{1} << 46), 0);
+  ASSERT_EQ(pthread_attr_setstacksize(&impossible, SIZE_MAX / 4 * 3), 0);
   ASSERT_EQ(pthread_setattr_default_np(&impossible), 0);
   CapturedLog log;
   bool ran = false;

@@ -48,7 +48,9 @@ int AndroidAssetFileResource::un_get_char(int c) {
 }
 
 int64_t AndroidAssetFileResource::Move(SeekWhence whence, int64_t offset) const {
-  return asset_ == nullptr ? -1 : AAsset_seek(asset_.get(), offset, whence);
+  const off_t narrow_offset = offset;  // on 32-bit processors
+  if (asset_ == nullptr || narrow_offset != offset) return -1;
+  return AAsset_seek(asset_.get(), narrow_offset, whence);
 }
 
 int64_t AndroidAssetFileResource::ReadImp(void* target, int64_t size, int64_t count) {

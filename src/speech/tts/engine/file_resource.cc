@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdarg>
+#include <cstddef>
 #include <cstring>
 #include <limits>
 
@@ -12,7 +13,7 @@ namespace {
 
 // False for sizes that only damaged data asks for.
 bool IsTransfer(int64_t size, int64_t count) {
-  int64_t bytes;
+  ptrdiff_t bytes;
   return size > 0 && count > 0 && !__builtin_mul_overflow(size, count, &bytes);
 }
 

@@ -104,7 +104,7 @@ class FileResource {
   // Get for the static Open functions: a failure is logged once more, with its purpose.
   bool GetOrLog(const std::string& name, Mode mode, const char* purpose);
 
-  // read and write with a positive size and count whose product fits 64 bits.
+  // read and write with a positive size and count whose product fits ptrdiff_t.
   virtual int64_t ReadImp(void* target, int64_t size, int64_t count) = 0;
   virtual int64_t WriteImp(const void* source, int64_t size, int64_t count) = 0;
 

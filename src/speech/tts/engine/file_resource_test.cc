@@ -257,7 +257,8 @@ TEST(MemoryFileResourceTest, ReportsWhatLiesOutside) {
 TEST(MmapFileResourceTest, ReadsNothingBeforeItIsAsked) {
   const TempFolder folder;
   const std::string path = folder.Write("sparse", "start");
-  std::filesystem::resize_file(path, int64_t{1} << 40);  // more than any memory
+  // More than any memory, or as much as 32-bit addresses have room for.
+  std::filesystem::resize_file(path, sizeof(void*) == 8 ? int64_t{1} << 40 : 1 << 30);
   const auto file = MmapFileResource::Open(path);
   ASSERT_NE(file, nullptr);
   EXPECT_EQ(std::string(file->BufferPtr(), 5), "start");

@@ -47,7 +47,8 @@ int64_t SimpleFileResource::length() const {
 }
 
 bool SimpleFileResource::Seek(SeekWhence whence, int64_t offset) {
-  return fseeko(file_.get(), offset, whence) == 0;
+  const off_t narrow_offset = offset;  // on 32-bit processors
+  return narrow_offset == offset && fseeko(file_.get(), narrow_offset, whence) == 0;
 }
 
 int64_t SimpleFileResource::ReadImp(void* target, int64_t size, int64_t count) {

@@ -49,7 +49,7 @@ ReadStatus SyncPipelineRunner::Read(TtsControllerEvent* event) {
   const ReadStatus status = Read(*pipeline, &next);
   pipeline_ = std::move(pipeline);
   if (status == READ_STATUS_SUCCESS) {
-    *event = *next;
+    *event = TtsControllerEvent(*next);  // frees the one before, unlike a copy into it
   } else {
     event->set_event_type(TTS_EVENT_SIGNAL);
   }

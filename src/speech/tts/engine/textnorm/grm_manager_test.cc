@@ -62,7 +62,7 @@ class GrmManagerTest : public testing::Test {
 
 TEST_F(GrmManagerTest, AppliesRules) {
   const GrmManager grm = Compile({
-      {"NUMBERS", "('1':'one' | '2':'two' | [a-z \x80-\xff])*"},
+      {"NUMBERS", "('1':'one' | '2':'two' | [a-z ] | [^ -~])*"},
       {"CHEAPEST", "'a':'x'<2> | 'a':'y'<1> | 'a':'z'<3> | 'b':''"},
       {"FROM_NOTHING", "'':'x'"},
       {"LOOP_OF_NOTHING", "(('a':'x')*)*"},

@@ -26,24 +26,14 @@ ardel::PipelineDef ReadDefinition(const std::string& voice) {
   return definition;
 }
 
-// All stages but the voice itself. The last of them hands out what there is to speak.
-const TtsController& Pronouncer() {
-  static const auto* const pronouncer = [] {
-    EnglishVoice();  // keeps the log quiet
-    ardel::PipelineDef definition = ReadDefinition("units");
-    definition.mutable_stream()->RemoveLast();
-    definition.mutable_connect()->RemoveLast();
-    definition.mutable_stream()->rbegin()->set_name("controller_events");
-    definition.mutable_connect()->rbegin()->set_to("controller_events");
-    auto* const controller = new TtsController;
-    controller->Init(definition, RECORDED_VOICES_FOLDER);
-    return controller;
-  }();
+const TtsController& UnitsPronouncer() {
+  EnglishVoice();  // keeps the log quiet
+  static const auto pronouncer = Pronouncer(RECORDED_VOICES_FOLDER, "units.txt");
   return *pronouncer;
 }
 
 void Pronunciation(benchmark::State& state) {
-  MeasureFirstEvent(Pronouncer(), SixtyUnits(), &state, TTS_EVENT_PRONUNCIATIONS_READY);
+  MeasureFirstEvent(UnitsPronouncer(), SixtyUnits(), &state, TTS_EVENT_PRONUNCIATIONS_READY);
 }
 BENCHMARK(Pronunciation)->Name("first_sound/baseline");
 
@@ -60,7 +50,7 @@ BENCHMARK_CAPTURE(FirstSound, hybrid, "hybrid")->Name("first_sound/hybrid");
 void LongText(benchmark::State& state, const std::string& part, size_t length) {
   std::string text;
   while (text.size() < length) text += part;
-  MeasureFirstEvent(Pronouncer(), TextToSpeak(text), &state, TTS_EVENT_PRONUNCIATIONS_READY);
+  MeasureFirstEvent(UnitsPronouncer(), TextToSpeak(text), &state, TTS_EVENT_PRONUNCIATIONS_READY);
 }
 #define LONG_TEXT(name, part)                                        \
   BENCHMARK_CAPTURE(LongText, , part, 1000)->Name(name "/baseline"); \

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <string>
+#include <vector>
 
 #include "base/strings/ascii.h"
 #include "base/testing/parse.h"
@@ -34,12 +35,17 @@ std::string Squeezed(std::string text) {
   return text;
 }
 
-void ExpectWords(const Sentence& sentence, const Case& c) {
+std::string Words(const Sentence& sentence) {
   const velko::UtteranceP utterance = Pronounce(sentence);
   std::string words;
   for (const velko::Word& word : utterance.words()) {
     if (word.id() != "sil") words += word.id() + " ";
   }
+  return words;
+}
+
+void ExpectWords(const Sentence& sentence, const Case& c) {
+  const std::string words = Words(sentence);
   EXPECT_EQ(Squeezed(words), Squeezed(c.words)) << c.text << "\nis: " << words;
 }
 
@@ -219,6 +225,25 @@ TEST(EnglishText, BecomesWords) {
   }
 }
 
+TEST(EnglishText, ReadsLettersAndDigitsOfAnyShape) {
+  const Case kCases[] = {
+      {"\uFB01ve \uFB02ags", "five flags"},
+      {"a soft\u00ADhyphen, a zero\u200Bwidth\uFEFF", "a softhyphen a zerowidth"},
+      {"can\u00B4t, don`t, `code` and \u00B4it\u00B4", "can't don't code and it"},
+      {"１２ cats and ＡＢＣ", "twelve cats and a b c"},
+      {"𝐇𝐞𝐥𝐥𝐨 𝓱𝓮𝓵𝓵𝓸 ℋℯ𝓁𝓁ℴ 𝚑𝚎𝚕𝚕𝚘 𝟙𝟚", "hello hello hello hello twelve"},
+      {"ⓗⓘ 🅷🅸 ʜɪ ʰⁱ ᴴᴵ", "hi hi hi hi hi"},
+      {"3RD 4TH 1ˢᵗ", "third fourth first"},
+      {"cafe\u0301, Nguyễn, Łódź", "cafe nguyen lodz"},
+      {"① Go. ② Stop. ⑫ End", "one go two stop twelve end"},
+      {"Henry Ⅳ, chapter ⅸ", "henry the fourth chapter nine"},
+      {"5\u00A0kg, 20\u202F℃, 5 ㎏, № 5, ⅕ cup, 1⁄2 cup",
+       "five kilograms twenty degrees celsius five kilograms number five one fifth cup "
+       "one half cup"},
+  };
+  for (const Case& c : kCases) ExpectWords(TextToSpeak(c.text), c);
+}
+
 TEST(EnglishText, HasAllTypedValues) {
   const Case kCases[] = {
       {"cardinal { integer: '1234' }", "one thousand two hundred thirty four"},
@@ -315,6 +340,88 @@ TEST(EnglishText, HasAllTypedValues) {
   };
   for (const Case& c : kCases) {
     ExpectWords(Parse<Sentence>("say { " + std::string(c.text) + " }"), c);
+  }
+}
+
+// Of any two fields of a value both are spoken, and of all of them each one.
+TEST(EnglishText, SaysEveryFieldOfAValue) {
+  struct Field {
+    const char *text, *word;
+  };
+  const struct {
+    const char* type;
+    std::vector<Field> required, optional;
+  } kValues[] = {
+      {"cardinal", {{"integer: '12'", "twelve"}}, {}},
+      {"ordinal", {{"integer: '12'", "twelfth"}}, {}},
+      {"decimal",
+       {},
+       {{"negative: true", ""},
+        {"integer_part: '3'", "three"},
+        {"fractional_part: '5'", "five"},
+        {"quantity: 'million'", "million"},
+        {"exponent: '8'", "eighth"}}},
+      {"fraction",
+       {{"numerator: '2'", "two"}, {"denominator: '3'", "thirds"}},
+       {{"integer_part: '7'", "seven"}, {"negative: true", "minus"}}},
+      {"time",
+       {},
+       {{"hours: 9", "nine"},
+        {"minutes: 30", "thirty"},
+        {"seconds: 5", "five"},
+        {"speak_period: true", ""},
+        {"suffix: 'PM'", "pm"},
+        {"zone: 'UTC'", "utc"}}},
+      {"date",
+       {},
+       {{"weekday: 'monday'", "monday"},
+        {"day: '4'", "four"},
+        {"month: '5'", "may"},
+        {"year: '2019'", "nineteen"},
+        {"text: 'today'", "today"},
+        {"short_year: false", ""},
+        {"era: 'BC'", "bc"}}},
+      {"measure",
+       {{"cardinal { integer: '5' code_switch: 'de' }", "five"}},
+       {{"units: 'smoot \"x\" {y}'", "smootxy"}}},
+      {"measure", {{"decimal { negative: false integer_part: '5' }", "five"}}, {}},
+      {"money",
+       {{"amount { integer_part: 'many' }", "many"}, {"currency: 'usd'", "usd"}},
+       {{"quantity: 1000", ""}}},
+      {"money",
+       {{"amount { integer_part: '5' }", "five"}, {"currency: 'old \"coins\"'", "oldcoins"}},
+       {{"quantity: 12", "twelve"}}},
+      {"telephone",
+       {},
+       {{"country_code: '+44'", "plusfourfour"},
+        {"number_part: '555-CATS'", "fivefivefivecats"},
+        {"extension: '2'", "extensiontwo"}}},
+      {"electronic",
+       {},
+       {{"protocol: 'https'", "https"},
+        {"username: 'jo\"e{'", "joe"},
+        {"password: 'abc'", "abc"},
+        {"domain: 'caf\303\251.org'", "cafedotorg"},
+        {"port: 80", "eighty"},
+        {"path: 'news'", "news"},
+        {"query_string: 'x'", "x"},
+        {"fragment_id: 'top'", "top"}}},
+  };
+  for (const auto& value : kValues) {
+    const auto expect_words = [&value](std::vector<Field> fields) {
+      fields.insert(fields.end(), value.required.begin(), value.required.end());
+      std::string text = std::string("say { ") + value.type + " { ";
+      for (const Field& field : fields) text += std::string(field.text) + " ";
+      text += "preserve_order: false } }";
+      const std::string words = Squeezed(Words(Parse<Sentence>(text)));
+      for (const Field& field : fields) EXPECT_THAT(words, testing::HasSubstr(field.word)) << text;
+    };
+    expect_words(value.optional);
+    for (const Field& first : value.optional) {
+      for (const Field& second : value.optional) {
+        if (&first < &second) expect_words({first, second});
+      }
+    }
   }
 }
 

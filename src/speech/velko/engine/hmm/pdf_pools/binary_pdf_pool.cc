@@ -58,7 +58,7 @@ bool BinaryPdfPool<T>::Load(speech::tts::FileResource* file, uint32_t num_states
   dimension_ = dimension;
   SetCounts({num_pdfs.mutable_data(), num_pdfs.mutable_data() + num_states});
 
-  const size_t num_elements = num_all_pdfs() * dimension_;
+  const uint64_t num_elements = num_all_pdfs() * dimension_;
   return elements_.Load(file, num_elements) &&
          SkipPadding(file, 2 + 2 * num_states + sizeof(T) * num_elements) &&
          codebooks_.Load(file, dimension_ * (kMeans<T> + kVariances<T>)) &&

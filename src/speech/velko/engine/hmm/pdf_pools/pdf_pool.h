@@ -37,11 +37,13 @@ class PdfPool {
   virtual OneDimPdf GetElement(size_t i) const = 0;
   virtual void SetElements(std::vector<OneDimPdf> elements) = 0;
 
-  size_t num_all_pdfs() const { return starts_.back(); }
+  uint64_t num_all_pdfs() const { return starts_.back(); }
   void SetCounts(const std::vector<uint32_t>& num_pdfs);
 
   size_t dimension_ = 0;
-  std::vector<size_t> starts_ = {0};   // which density each state begins with, and the end
+  // Which density each state begins with, and the end. A damaged file may claim more densities than
+  // size_t can count.
+  std::vector<uint64_t> starts_ = {0};
   std::vector<float> voiced_weights_;  // by density
 };
 

@@ -179,6 +179,18 @@ TEST(PdfPools, SurviveDamage) {
   }
 }
 
+// 2^32 numbers, which 32 bits can't tell from none.
+TEST(PdfPools, RefuseMoreNumbersThanThereAre) {
+  const auto load = [](const std::string& durations) {
+    PdfPools pools(CompressionType::kLossless);
+    const std::string empty = Bytes<uint16_t>({1, 0, 0, 0});
+    return Load(Bytes<uint32_t>({3}) + durations + empty + empty + Bytes<uint32_t>({0, 0}), {},
+                &pools);
+  };
+  EXPECT_TRUE(load(Bytes<uint16_t>({1, 0, 0, 0})));
+  EXPECT_FALSE(load(Bytes<uint16_t>({1 << 15, 65535, 65535, 2})));
+}
+
 TEST(PdfPools, NameWhatDiffers) {
   const Streams streams = {false, false, false};
   const struct {

@@ -30,27 +30,20 @@ public final class TtsController extends AbstractTtsController implements AutoCl
   public void speak(
       Sentence sentence, SessionParams sessionParams, Consumer<TtsControllerEvent> listener) {
     begin();
+    long state = 0;
     try {
-      long state =
-          jniSyncSetupBuffered(controller, sentence.toByteArray(), sessionParams.toByteArray());
+      state = jniSyncSetupBuffered(controller, sentence.toByteArray(), sessionParams.toByteArray());
       if (state == 0) {
         throw new IllegalArgumentException("The engine cannot speak this sentence");
       }
-      try {
-        speak(state, listener);
-      } finally {
-        jniSyncFinalizeBuffered(state);
+      while (!closed) {
+        TtsControllerEvent event = read(state);
+        if (event.getReadStatus() == ReadStatus.READ_STATUS_END_OF_STREAM) break;
+        listener.accept(event);
       }
     } finally {
+      if (state != 0) jniSyncFinalizeBuffered(state);
       end();
-    }
-  }
-
-  private void speak(long state, Consumer<TtsControllerEvent> listener) {
-    while (!closed) {
-      TtsControllerEvent event = read(state);
-      if (event.getReadStatus() == ReadStatus.READ_STATUS_END_OF_STREAM) return;
-      listener.accept(event);
     }
   }
 
