@@ -50,6 +50,7 @@ bool GenerateNumbers(const HmmVoice& voice, const FrameStatistics& statistics, M
   const bool is_spectrum = type == ModelType::kMcp;
   std::vector<float> columns;
   if (!generator.Run(gv, is_spectrum ? &statistics.is_voiced() : nullptr, &columns)) return false;
+  trajectory->resize(frames.size() * order);
   for (size_t i = 0; i < frames.size(); ++i) {
     std::copy_n(&columns[i * count], count, &(*trajectory)[i * order + first]);
   }
@@ -63,11 +64,10 @@ class MlTrajectories : public Trajectories {
     const FrameStatistics statistics(voice, params, utterance);
     const auto generate = [&](ModelType type, std::vector<float>* trajectory) {
       const size_t order = statistics.order(type);
-      trajectory->resize(statistics.frames(type).size() * order);
       const bool is_spectrum = type == ModelType::kMcp;
       const auto gv = GlobalVariance(voice, params, type);
       const bool use_gv = gv && (is_spectrum || !no_gv_for_excitation_and_f0);
-      constexpr size_t kNumbersAtOnce = 20;  // fewer would take longer
+      constexpr size_t kNumbersAtOnce = 32;  // fewer would take longer
       for (size_t first = 0; first < order; first += kNumbersAtOnce) {
         if (!GenerateNumbers(voice, statistics, type, first,
                              std::min(kNumbersAtOnce, order - first), use_gv ? &*gv : nullptr,
