@@ -6,28 +6,50 @@
 #include <string>
 #include <utility>
 
+#include "speech/tts/engine/phonology/base/lexical_word.h"
+
 namespace speech::tts {
 namespace {
 
 using Unit = velko::RecordedUnit<float>;
 
-constexpr int kUseless = 1000;
+constexpr int kBad = 6, kUseless = 1000;
 
-int MisfitOf(const SpokenPhoneme& left, const SpokenPhoneme& right) {
+bool HasVoice(const SpokenPhoneme& phoneme) {
+  return phoneme.name != kSilence && phoneme.name.find_first_of("ptkCfTsSh") == std::string::npos;
+}
+
+// More than two semitones within 10 ms. One hears it as an accent on a word that has none.
+bool HasLeap(const LabelledRecording& recording, const LabelledRecording::Span& span) {
+  constexpr float kLeap = 1.1225f;
+  for (int i = span.begin + 2; i < span.end; ++i) {
+    const float before = recording.frames[i - 2].f0, after = recording.frames[i].f0;
+    if (std::max(before, after) > kLeap * std::min(before, after)) return true;
+  }
+  return false;
+}
+
+int MisfitOf(const SpokenPhoneme& left, const SpokenPhoneme& right, bool has_leap) {
   if (left.is_gap || right.is_gap) return kUseless;
-  return std::max(left.misfit, right.misfit);
+  return std::max({left.misfit, right.misfit, has_leap ? kBad : 0});
 }
 
 }  // namespace
 
-std::vector<Unit> FittingUnits(const std::vector<Prompt>& prompts, const std::vector<Unit>& units) {
-  constexpr int kBad = 6;
+std::vector<Unit> FittingUnits(const std::vector<Prompt>& prompts,
+                               const LabelledRecordings& recordings,
+                               const std::vector<Unit>& units) {
   constexpr size_t kFewest = 5;
+  constexpr size_t kShort = 12;  // "Thank you" is spoken as a whole, with all its accents.
   std::map<std::string, std::vector<std::pair<int, size_t>>> kinds;
   size_t num_units = 0;
-  for (const Prompt& prompt : prompts) {
-    for (size_t i = 1; i < prompt.phonemes.size(); ++i, ++num_units) {
-      const int misfit = MisfitOf(prompt.phonemes[i - 1], prompt.phonemes[i]);
+  for (size_t k = 0; k < prompts.size(); ++k) {
+    const std::vector<SpokenPhoneme>& phonemes = prompts[k].phonemes;
+    for (size_t i = 1; i < phonemes.size(); ++i, ++num_units) {
+      const SpokenPhoneme &left = phonemes[i - 1], &right = phonemes[i];
+      const bool has_leap = phonemes.size() > kShort && HasVoice(left) && HasVoice(right) &&
+                            HasLeap(recordings[k], recordings[k].spans[i - 1]);
+      const int misfit = MisfitOf(left, right, has_leap);
       if (misfit < kUseless) kinds[units[num_units].base_type].push_back({misfit, num_units});
     }
   }

@@ -5,15 +5,17 @@
 
 #include <vector>
 
+#include "speech/tts/engine/voice/labelled_recording.h"
 #include "speech/tts/engine/voice/prompts/prompts.h"
 #include "speech/velko/engine/unit_selection/core/arrange_units.h"
 
 namespace speech::tts {
 
-// Takes all units of the prompts, in their order, and leaves out those that were badly spoken. Of
-// each kind some stay.
+// Takes all units of the recorded prompts, in their order, and leaves out those that were badly
+// spoken, or whose pitch leaps within a long prompt. Of each kind some stay.
 std::vector<velko::RecordedUnit<float>> FittingUnits(
-    const std::vector<Prompt>& prompts, const std::vector<velko::RecordedUnit<float>>& units);
+    const std::vector<Prompt>& prompts, const LabelledRecordings& recordings,
+    const std::vector<velko::RecordedUnit<float>>& units);
 
 }  // namespace speech::tts
 

@@ -94,14 +94,17 @@ std::vector<Span> Spans(const TreeMapConfigResource& voice, const Prompt& prompt
   return spans;
 }
 
-// Lets the pitch go on where there is no voice, so that only real steps count when units join.
+// Lets the pitch move evenly where there is no voice, so that only real steps count.
 void FillGaps(std::vector<float>* pitch) {
-  const auto first = std::find_if(pitch->begin(), pitch->end(), [](float hz) { return hz > 0; });
-  float last = first == pitch->end() ? 0 : *first;
-  for (float& hz : *pitch) {
-    if (hz == 0) hz = last;
-    last = hz;
+  std::vector<float>& hz = *pitch;
+  int last = -1;  // frame with a voice
+  for (int i = 0; i < static_cast<int>(hz.size()); ++i) {
+    if (hz[i] == 0) continue;
+    const float step = last < 0 ? 0 : (hz[i] - hz[last]) / (i - last);
+    for (int k = i - 1; k > last; --k) hz[k] = hz[k + 1] - step;
+    last = i;
   }
+  if (last >= 0) std::fill(hz.begin() + last, hz.end(), hz[last]);
 }
 
 }  // namespace

@@ -103,7 +103,7 @@ void MakeVoice(const std::string& texts, const std::string& english_voice,
 
   const velko::LinguisticAttributes& attributes = voice.linguistic_attributes;
   std::vector<velko::RecordedUnit<float>> units =
-      FittingUnits(prompts, RecordedUnits(attributes, recordings));
+      FittingUnits(prompts, recordings, RecordedUnits(attributes, recordings));
   EvenOutHalves(&units);
   WriteLexicon(phonology, texts + "/english/lexicon.txt", dictionary, PairsOf(units),
                output + "/lexicon.bin");

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "base/strings/strcat.h"
 #include "base/testing/captured_log.h"
 #include "speech/tts/engine/voice/prompts/dictionary.h"
 #include "speech/tts/engine/voice/prompts/fitting_units.h"
@@ -84,16 +85,47 @@ std::vector<Unit> UnitsNamed(const std::vector<std::string>& names) {
   return units;
 }
 
+// Units of 10 frames, whose pitch is that of their frames.
+LabelledRecordings RecordingOf(const std::vector<float>& pitch) {
+  LabelledRecordings recordings(1);
+  for (const float f0 : pitch) recordings[0].frames.push_back({{}, f0});
+  for (int begin = 0; begin < static_cast<int>(pitch.size()); begin += 10) {
+    recordings[0].spans.push_back({begin, begin + 5, begin + 10});
+  }
+  return recordings;
+}
+
 TEST(FittingUnits, LeaveOutGaps) {
   std::vector<Prompt> prompts;
   ASSERT_TRUE(ReadPrompts("a 0 - 50 .AA1 100 -? 140 .AA1 200 B 300 AA1 400\n", &prompts));
   const std::vector<Unit> units =
-      FittingUnits(prompts, UnitsNamed({"sil-A", "A-sil", "sil-A", "A-b", "b-A"}));
+      FittingUnits(prompts, RecordingOf(std::vector<float>(50, 200)),
+                   UnitsNamed({"sil-A", "A-sil", "sil-A", "A-b", "b-A"}));
   std::vector<std::string> found;
   for (const Unit& unit : units) {
     found.push_back(unit.base_type + " " + std::to_string(unit.previous));
   }
   EXPECT_THAT(found, ElementsAre("sil-A -1", "A-b -1", "b-A 1"));
+}
+
+TEST(FittingUnits, LeaveOutLeapsWhereEnoughRemain) {
+  std::string line = "long 0";
+  std::vector<std::string> names;
+  for (int ms = 50; ms <= 600; ms += 50) {
+    StrAppend(&line, " AA1 ", ms);
+    names.push_back(ms < 600 ? "A-A" : "A-b");
+  }
+  std::vector<Prompt> prompts;
+  ASSERT_TRUE(ReadPrompts(line + " B 650\n", &prompts));
+  std::vector<float> pitch;  // falls slowly, but leaps up in the third unit and in the last one
+  for (int i = 0; i < 120; ++i) {
+    pitch.push_back((i < 25 ? 300.0f : i < 115 ? 350.0f : 400.0f) - static_cast<float>(i));
+  }
+  std::vector<uint32_t> found;
+  for (const Unit& unit : FittingUnits(prompts, RecordingOf(pitch), UnitsNamed(names))) {
+    found.push_back(unit.record.unit.start_pm);
+  }
+  EXPECT_THAT(found, ElementsAre(1, 2, 4, 5, 6, 7, 8, 9, 10, 11, 12));
 }
 
 TEST(Substitutes, SoundSimilar) {
