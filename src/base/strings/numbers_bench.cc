@@ -38,7 +38,6 @@ void Measure(benchmark::State& state, const std::vector<T>& values, Convert conv
   for (auto _ : state) {
     for (const T& value : values) benchmark::DoNotOptimize(convert(value));
   }
-  state.SetItemsProcessed(static_cast<int64_t>(state.iterations() * values.size()));
 }
 
 char g_buffer[32];

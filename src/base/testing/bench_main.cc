@@ -1,4 +1,4 @@
-// Runs the benchmarks of a program and sets each against its group's baseline.
+// Runs the benchmarks of a program and sets each against its group's baseline, one line for each.
 //
 // A benchmark is named "group/subject", its group's yardstick "group/baseline":
 //
@@ -6,43 +6,79 @@
 //   BENCHMARK(CLibraryParseFloat)->Name("parse_float/baseline");
 //
 // Every benchmark runs five times, in random order; the fastest run counts, since
-// whatever else the machine does can only slow a run down.
+// whatever else the machine does can only slow a run down. peak_memory.h is for memory.
 
 #include <benchmark/benchmark.h>
 
-#include <algorithm>
 #include <cstdio>
 #include <cstring>
 #include <map>
 #include <string>
 #include <vector>
 
+#include "base/testing/peak_memory.h"
 #include "platform/android_log.h"
 
 namespace {
 
-class RatioReporter : public benchmark::ConsoleReporter {
+class RatioReporter : public benchmark::BenchmarkReporter {
  public:
+  bool ReportContext(const Context&) override { return true; }
+
   void ReportRuns(const std::vector<Run>& runs) override {
-    ConsoleReporter::ReportRuns(runs);
     for (const Run& run : runs) {
-      if (run.error_occurred || run.run_type != Run::RT_Iteration) continue;
-      const double time = run.real_accumulated_time / static_cast<double>(run.iterations);
-      const auto [entry, is_new] = fastest_.emplace(run.run_name.function_name, time);
-      if (!is_new) entry->second = std::min(entry->second, time);
+      if (run.run_type != Run::RT_Iteration) continue;
+      const std::string& name = run.run_name.function_name;
+      if (run.error_occurred) {
+        fprintf(stderr, "%s: %s\n", name.c_str(), run.error_message.c_str());
+        has_failed_ = true;
+        continue;
+      }
+      const auto [entry, is_new] = best_.emplace(name, run);
+      if (!is_new && Cost(run) < Cost(entry->second)) entry->second = run;
     }
   }
 
   void Finalize() override {
-    for (const auto& [name, time] : fastest_) {
-      const auto baseline = fastest_.find(name.substr(0, name.find('/')) + "/baseline");
-      if (baseline == fastest_.end() || baseline->first == name) continue;
-      printf("%-50s %8.2f times the baseline\n", name.c_str(), time / baseline->second);
+    for (const auto& [name, run] : best_) {
+      printf("%-50s ", name.c_str());
+      PrintCost(run);
+      const auto baseline = best_.find(name.substr(0, name.find('/')) + "/baseline");
+      if (baseline != best_.end() && baseline->first != name) {
+        printf("  %8.3g times the baseline", Cost(run) / Cost(baseline->second));
+      }
+      for (const auto& [counter, value] : run.counters) {
+        if (counter != kMemoryCounter) printf("  %s: %.4g", counter.c_str(), value.value);
+      }
+      printf("\n");
     }
   }
 
+  bool has_failed() const { return has_failed_; }
+
  private:
-  std::map<std::string, double> fastest_;  // seconds per iteration
+  static bool IsAboutMemory(const Run& run) { return run.counters.count(kMemoryCounter) > 0; }
+
+  // Bytes, or seconds for each iteration.
+  static double Cost(const Run& run) {
+    return IsAboutMemory(run) ? run.counters.at(kMemoryCounter).value
+                              : run.real_accumulated_time / static_cast<double>(run.iterations);
+  }
+
+  static void PrintCost(const Run& run) {
+    double cost = Cost(run);
+    if (IsAboutMemory(run)) {
+      printf("%9.2f MB", cost / 1e6);
+      return;
+    }
+    constexpr const char* kUnits[] = {"s ", "ms", "us", "ns"};
+    int unit = 0;
+    for (; cost < 1 && unit < 3; ++unit) cost *= 1000;
+    printf("%9.2f %s", cost, kUnits[unit]);
+  }
+
+  std::map<std::string, Run> best_;  // of each benchmark
+  bool has_failed_ = false;
 };
 
 }  // namespace
@@ -65,5 +101,5 @@ int main(int argc, char** argv) {
   });
   RatioReporter reporter;
   benchmark::RunSpecifiedBenchmarks(&reporter);
-  return 0;
+  return reporter.has_failed() ? 1 : 0;
 }

@@ -31,7 +31,7 @@ JNIEnv* StartJavaHost(std::vector<std::string> options) {
   const std::string tree = program.parent_path().parent_path().string();
   options.insert(options.begin(),
                  {"-Djava.class.path=" + tree + "/host/java:/usr/share/java/protobuf.jar",
-                  "-Djava.library.path=" + tree + "/test"});
+                  "-Djava.library.path=" + tree + "/cpp"});
   std::vector<JavaVMOption> vm_options;
   for (std::string& option : options) vm_options.push_back({option.data(), nullptr});
   JavaVMInitArgs args = {JNI_VERSION_1_6, static_cast<jint>(vm_options.size()), vm_options.data(),

@@ -36,10 +36,24 @@ bool ShrunkArrayFstData::ReadColumns(std::istream& stream, const fst::FstReadOpt
     if (!read(&columns_->states, num_states_ + 1, "states")) return false;
     num_elements_ = columns_->states.Get(num_states_);
   }
-  return read(&columns_->ilabels, num_elements_, "ilabels") &&
-         read(&columns_->olabels, num_elements_, "olabels") &&
-         read(&columns_->weights, num_elements_, "weights") &&
-         read(&columns_->nextstates, num_elements_, "next states");
+  if (!read(&columns_->ilabels, num_elements_, "ilabels") ||
+      !read(&columns_->olabels, num_elements_, "olabels") ||
+      !read(&columns_->weights, num_elements_, "weights") ||
+      !read(&columns_->nextstates, num_elements_, "next states")) {
+    return false;
+  }
+  // A column of equal numbers takes no bits, so a small file can claim endless states or arcs that
+  // are all alike.
+  constexpr uint64_t kMaxAlike = 1000;
+  uint64_t num_bits = 0;
+  for (const internal::ShrunkArrayData* column :
+       {&columns_->states, &columns_->ilabels, &columns_->olabels, &columns_->weights,
+        &columns_->nextstates}) {
+    num_bits += 64 * column->num_words();
+  }
+  if (uint64_t{num_states_} + num_elements_ <= kMaxAlike + num_bits) return true;
+  LOG(ERROR) << "Read: Too many states or arcs for the file's size";
+  return false;
 }
 
 }  // namespace nlp_fst

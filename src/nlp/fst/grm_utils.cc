@@ -46,7 +46,7 @@ class LookAheadGrammar {
   virtual ~LookAheadGrammar() = default;
   virtual std::unique_ptr<StdFst> Expand() const = 0;
   virtual bool Relabel(fst::StdMutableFst* fst) const = 0;
-  virtual std::unique_ptr<fst::StdVectorFst> Restore() const = 0;
+  virtual std::unique_ptr<fst::StdFst> Restore() const = 0;
 };
 
 template <bool kInput, class Alpha>
@@ -54,6 +54,16 @@ using Matcher = fst::LabelLookAheadMatcher<
     fst::SortedMatcher<StdFst>, kInput ? fst::ilabel_lookahead_flags : fst::olabel_lookahead_flags,
     fst::FastLogAccumulator<StdArc>,
     fst::LabelReachable<StdArc, fst::FastLogAccumulator<StdArc>, CompactLabelReachableData<Alpha>>>;
+
+// With other labels, sorted by input labels. State by state, which takes no memory but the
+// result's.
+std::unique_ptr<StdFst> Relabeled(const StdFst& fst,
+                                  const std::vector<std::pair<int, int>>& ilabels,
+                                  const std::vector<std::pair<int, int>>& olabels) {
+  const fst::ILabelCompare<StdArc> compare;
+  return std::make_unique<fst::StdConstFst>(fst::ArcSortFst<StdArc, fst::ILabelCompare<StdArc>>(
+      fst::RelabelFst<StdArc>(fst, ilabels, olabels), compare));
+}
 
 constexpr char kNoName[] = "";  // the name comes from the file
 
@@ -105,8 +115,10 @@ class LookAheadFst final : public fst::MatcherFst<F, Matcher<kInput, Alpha>, kNo
       if (next_is_set()) output_data.reset(ReachableData::Read(stream, options));
     }
     const std::shared_ptr<ReachableData>& data = kInput ? input_data : output_data;
+    // OpenFst can't expand states without a start.
     if (!stream || data == nullptr || data->ReachInput() != kInput ||
-        data->NumIntervalSets() != fst->NumStates()) {
+        data->NumIntervalSets() != fst->NumStates() ||
+        (fst->NumStates() > 0 && fst->Start() == fst::kNoStateId)) {
       LOG(ERROR) << "Read: Read failed: " << options.source;
       return nullptr;
     }
@@ -135,13 +147,11 @@ class LookAheadFst final : public fst::MatcherFst<F, Matcher<kInput, Alpha>, kNo
     return true;
   }
 
-  std::unique_ptr<fst::StdVectorFst> Restore() const override {
+  std::unique_ptr<fst::StdFst> Restore() const override {
     std::vector<std::pair<int, int>> numbers, none;
     for (const auto& [label, number] : *Data()->Label2Index()) numbers.emplace_back(number, label);
-    auto restored = std::make_unique<fst::StdVectorFst>(LookAheadFst(*this, /*safe=*/true));
-    fst::Relabel(restored.get(), kInput ? numbers : none, kInput ? none : numbers);
-    fst::ArcSort(restored.get(), fst::ILabelCompare<StdArc>());
-    return restored;
+    return Relabeled(LookAheadFst(*this, /*safe=*/true), kInput ? numbers : none,
+                     kInput ? none : numbers);
   }
 
  private:
@@ -201,7 +211,7 @@ bool RelabelKnownLookAheadFstTypes(const fst::StdFst& grammar, fst::StdMutableFs
   return known != nullptr && known->Relabel(fst);
 }
 
-std::unique_ptr<fst::StdVectorFst> RestoreLabels(const fst::StdFst& grammar) {
+std::unique_ptr<fst::StdFst> RestoreLabels(const fst::StdFst& grammar) {
   const auto* known = dynamic_cast<const internal::LookAheadGrammar*>(&grammar);
   return known == nullptr ? nullptr : known->Restore();
 }

@@ -38,7 +38,7 @@ bool RelabelKnownLookAheadFstTypes(const fst::StdFst& grammar, fst::StdMutableFs
 
 // A copy of a grammar as it was before its labels were renumbered, sorted by input labels. Null if
 // the grammar doesn't look ahead.
-std::unique_ptr<fst::StdVectorFst> RestoreLabels(const fst::StdFst& grammar);
+std::unique_ptr<fst::StdFst> RestoreLabels(const fst::StdFst& grammar);
 
 }  // namespace nlp_fst::grm_utils
 

@@ -1,5 +1,5 @@
 // Composes words with a lexicon: as a plain transducer, as a compact one that looks ahead, and
-// as that one expanded.
+// as that one expanded. And expands it, against copying the result.
 
 #include <benchmark/benchmark.h>
 
@@ -73,7 +73,7 @@ void ComposeWords(benchmark::State& state, const fst::StdFst& lexicon) {
   for (auto _ : state) {
     for (const StdVectorFst& text : texts) nlp_fst::Compose(text, lexicon, &result);
   }
-  state.SetItemsProcessed(state.iterations() * texts.size());
+  if (&lexicon == &Expanded()) return;  // it has no file
   std::ostringstream file;
   lexicon.Write(file, fst::FstWriteOptions("bench"));
   state.counters["MB"] = file.str().size() * 1e-6;
@@ -86,6 +86,11 @@ BENCHMARK_CAPTURE(ComposeWords, , Expanded())->Name("compose/expanded");
 void Expand(benchmark::State& state) {
   for (auto _ : state) nlp_fst::grm_utils::ExpandKnownLookAheadFstTypes(Compact());
 }
-BENCHMARK(Expand)->Name("expand");
+BENCHMARK(Expand)->Name("expand/lexicon");
+
+void CopyExpanded(benchmark::State& state) {
+  for (auto _ : state) benchmark::DoNotOptimize(StdVectorFst(Expanded()).NumStates());
+}
+BENCHMARK(CopyExpanded)->Name("expand/baseline");
 
 }  // namespace

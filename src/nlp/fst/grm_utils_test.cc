@@ -258,6 +258,47 @@ TEST(CompactFst, DamagedFilesAreRefusedOrHarmless) {
   }
 }
 
+// Changes the header that begins at a position, and returns where it ends.
+template <class Change>
+size_t ChangeHeader(size_t position, const Change& change, std::string* bytes) {
+  std::istringstream stream(*bytes);
+  stream.seekg(position);
+  fst::FstHeader header;
+  EXPECT_TRUE(header.Read(stream, "test"));
+  change(&header);
+  std::ostringstream changed;
+  header.Write(changed, "test");
+  bytes->replace(position, changed.str().size(), changed.str());
+  return position + changed.str().size();
+}
+
+TEST(CompactFst, RefusesFilesThatCannotBeUsed) {
+  const ExpectOpenFstErrors expected;
+  const CapturedLog log;
+  const std::string packed = "compact_low_order_label_densifying_1124_shrunk_array";
+  const auto write = [](const StdVectorFst& fst, const std::string& type) {
+    return Written(*std::unique_ptr<fst::StdFst>(fst::Convert(fst, type)));
+  };
+
+  // States without arcs take no bits, however many the header claims.
+  StdVectorFst no_arcs;
+  no_arcs.SetStart(no_arcs.AddState());
+  std::string bytes = write(no_arcs, packed);
+  ChangeHeader(
+      0, [](fst::FstHeader* header) { header->SetNumStates(INT32_MAX); }, &bytes);
+  EXPECT_EQ(Read(bytes), nullptr);
+  EXPECT_NE(log.text().find("Too many states or arcs"), std::string::npos);
+
+  // A grammar that looks ahead has its transducer after a header of its own and four bytes.
+  const auto remove_start = [](fst::FstHeader* header) { header->SetStart(fst::kNoStateId); };
+  bytes = write(RandomGrammar(6, 12), packed);
+  ChangeHeader(0, remove_start, &bytes);
+  EXPECT_NE(Read(bytes), nullptr);
+  bytes = write(RandomGrammar(6, 12), packed + "_ilabel_lookahead");
+  ChangeHeader(ChangeHeader(0, remove_start, &bytes) + 4, remove_start, &bytes);
+  EXPECT_EQ(Read(bytes), nullptr);
+}
+
 // OpenFst's tools load a type that they don't know from a library of its name. Given the
 // engine under that name, they convert a grammar and find the same in the file. For grammars
 // that look ahead, that is what OpenFst's own types of this kind hold.

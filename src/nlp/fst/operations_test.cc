@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <limits>
+#include <numeric>
+#include <random>
 #include <sstream>
 #include <thread>
 
@@ -84,6 +87,39 @@ TEST(Operations, ComposeAndShortestPath) {
 
   EXPECT_FALSE(nlp_fst::ShortestPath(StdVectorFst(), &path));
   EXPECT_TRUE(path.arcs.empty());
+}
+
+// Of paths that cost the same, too, whatever is known of the transducer.
+TEST(Operations, ShortestPathIsThatOfOpenFst) {
+  std::mt19937 random(1);
+  for (int i = 0; i < 5000; ++i) {
+    StdVectorFst fst;
+    const int num_states = 1 + random() % 12, max_cost = random() % 3;
+    const bool has_loops = random() % 8 == 0;
+    std::vector<int> states(num_states);
+    std::iota(states.begin(), states.end(), 0);
+    if (random() % 4 > 0) std::shuffle(states.begin(), states.end(), random);
+    const auto cost = [&] { return static_cast<float>(random() % (max_cost + 1)); };
+    fst.AddStates(num_states);
+    fst.SetStart(states[0]);
+    for (int arcs = random() % (4 * num_states); arcs > 0; --arcs) {
+      int from = random() % num_states, to = random() % num_states;
+      if (!has_loops && from >= to) std::swap(from, to);
+      if (from == to && !has_loops) continue;
+      fst.AddArc(states[from], StdArc(arcs, arcs, cost(), states[to]));
+    }
+    for (int state = 0; state < num_states; state += 1 + random() % 4) fst.SetFinal(state, cost());
+    if (random() % 2 == 0) fst.Properties(fst::kFstProperties, true);
+    if (random() % 2 == 0) fst.SetProperties(0, fst::kTrinaryProperties);
+
+    StdVectorFst expected;
+    fst::ShortestPath(fst, &expected);
+    TextPath path;
+    ASSERT_EQ(nlp_fst::ShortestPath(fst, &path), expected.NumStates() > 0);
+    if (expected.NumStates() == 0) continue;
+    fst::TopSort(&expected);
+    ASSERT_TRUE(fst::Equal(path.ToFst(), expected)) << i;
+  }
 }
 
 TEST(Operations, ShortestPathThroughTransducers) {
@@ -175,7 +211,7 @@ TEST(Operations, ReadFstFromFileResources) {
 
 TEST(Operations, ReadFstRefusesBadFiles) {
   const ExpectOpenFstErrors expected;
-  std::ostringstream unknown_type, too_many_states, arc_to_nowhere;
+  std::ostringstream unknown_type, too_many_states, too_few_states, arc_to_nowhere;
   fst::FstHeader header;
   header.SetArcType("standard");
   header.SetFstType("unknown");
@@ -184,11 +220,14 @@ TEST(Operations, ReadFstRefusesBadFiles) {
   header.SetVersion(2);
   header.SetNumStates(int64_t{1} << 62);
   header.Write(too_many_states, "test");
+  header.SetFstType("compact_unweighted");
+  header.SetNumStates(-1);
+  header.Write(too_few_states, "test");
   StdVectorFst nowhere = Tenfold();
   nowhere.AddArc(0, StdArc(1, 1, 0, 1));
   nowhere.Write(arc_to_nowhere, fst::FstWriteOptions());
-  for (const std::string& bytes :
-       {std::string(), unknown_type.str(), too_many_states.str(), arc_to_nowhere.str()}) {
+  for (const std::string& bytes : {std::string(), unknown_type.str(), too_many_states.str(),
+                                   too_few_states.str(), arc_to_nowhere.str()}) {
     const CapturedLog log;
     std::istringstream stream(bytes);
     EXPECT_EQ(nlp_fst::ReadFst(stream, "test"), nullptr);
@@ -255,6 +294,25 @@ TEST(Operations, ReadFstRefusesLoopsThatReadNothingAndEarn) {
     const CapturedLog log;
     EXPECT_EQ(nlp_fst::ReadFst(stream, "test") != nullptr, c.is_fine)
         << c.there << " " << c.back << " " << c.loop;
+  }
+}
+
+// Following the arcs of a row again and again, until nothing changes, would take minutes.
+TEST(Operations, ReadFstLooksForLoopsInLongRows) {
+  constexpr int kNumStates = 100000;
+  StdVectorFst row;
+  row.AddStates(kNumStates);
+  row.SetStart(kNumStates - 1);
+  row.SetFinal(0, 0);
+  for (int state = 1; state < kNumStates; ++state) row.AddArc(state, StdArc(0, 1, -1, state - 1));
+  StdVectorFst even = row, earning = row;
+  even.AddArc(0, StdArc(0, 1, kNumStates - 1, kNumStates - 1));
+  earning.AddArc(0, StdArc(0, 1, kNumStates - 2, kNumStates - 1));
+  for (const StdVectorFst* fst : {&row, &even, &earning}) {
+    std::stringstream stream;
+    fst->Write(stream, fst::FstWriteOptions());
+    const CapturedLog log;
+    EXPECT_EQ(nlp_fst::ReadFst(stream, "test") != nullptr, fst != &earning);
   }
 }
 

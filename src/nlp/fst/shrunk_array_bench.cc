@@ -46,7 +46,6 @@ void ReadAtRandom(benchmark::State& state, const Read& read) {
     for (const uint32_t index : indices) sum += read(index);
     benchmark::DoNotOptimize(sum);
   }
-  state.SetItemsProcessed(state.iterations() * indices.size());
 }
 
 void ReadPacked(benchmark::State& state, const Array& array) {
@@ -68,7 +67,6 @@ void ReadInOrder(benchmark::State& state) {
     for (int k = 0; k < 1 << 14; ++k) sum += reader.Get(i++ % kCount);
     benchmark::DoNotOptimize(sum);
   }
-  state.SetItemsProcessed(state.iterations() << 14);
 }
 
 BENCHMARK_CAPTURE(ReadVector, , Plain())->Name("plain/baseline");

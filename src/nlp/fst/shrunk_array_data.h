@@ -29,6 +29,7 @@ class ShrunkArrayData {
   bool Write(std::ostream& stream, const fst::FstWriteOptions& options) const;
 
   uint32_t Get(uint32_t index) const { return reader_.SharedGet(index); }
+  uint64_t num_words() const { return num_words_; }
 
  private:
   uint64_t header_[2] = {};

@@ -187,6 +187,12 @@ TEST(ShrunkArray, HeadersThatDoNotFit) {
   }
 }
 
+// Going through them would take a minute.
+TEST(ShrunkArray, EndlessEqualValuesNeedNoWords) {
+  const uint64_t value = 7, header[] = {64 << 13, uint64_t{8} << 42};  // no code, 8 bits each
+  EXPECT_TRUE(ShrunkArray::ContentFits(&value, header, 1, UINT32_MAX));
+}
+
 // The address sanitizer sees reads outside the words.
 TEST(ShrunkArray, DamagedWordsAreRefusedOrHarmless) {
   std::mt19937 random(1);

@@ -1,5 +1,5 @@
 // A frame through two LSTM layers and an output layer, against the bare products of its matrices
-// and vectors; and the time to build the network.
+// and vectors; and building the network, against copying its model.
 
 #include <benchmark/benchmark.h>
 
@@ -49,17 +49,19 @@ void Frame(benchmark::State& state) {
 }
 BENCHMARK(Frame)->Name("lstm_frame/network");
 
+void CopyModel(benchmark::State& state) {
+  const auto model = nn::RandomModel<lstm::SerializedModel>();
+  for (auto _ : state) benchmark::DoNotOptimize(lstm::SerializedModel(model));
+}
+BENCHMARK(CopyModel)->Name("lstm_init/baseline");
+
 void Init(benchmark::State& state) {
-  nn::ModelSize size;
-  size.cells = static_cast<int>(state.range(0));
-  size.projection = size.cells / 2;
-  const auto model = nn::RandomModel<lstm::SerializedModel>(size);
+  const auto model = nn::RandomModel<lstm::SerializedModel>();
   for (auto _ : state) {
     LstmNetworkCpu network(1, 1);
     network.Init(model);
   }
-  state.SetBytesProcessed(state.iterations() * static_cast<int64_t>(model.ByteSizeLong()));
 }
-BENCHMARK(Init)->Name("lstm_init")->Arg(256)->Arg(800)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Init)->Name("lstm_init/network");
 
 }  // namespace

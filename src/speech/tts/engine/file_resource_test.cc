@@ -135,6 +135,20 @@ TEST(FileResourceTest, WritesAndReadsBack) {
   EXPECT_STREQ(in->gets(rest, 10), "0.5;7xyz");
 }
 
+TEST(FileResourceTest, ClonesAFileThatWasReplacedOrDeleted) {
+  const TempFolder folder;
+  const std::string path = folder.Write("data", "old");
+  const auto file = SimpleFileResource::Open(path, FileResource::kRead);
+  EXPECT_EQ(file->get_char(), 'o');
+  std::filesystem::rename(folder.Write("update", "new"), path);
+  const auto clone = file->Clone();
+  EXPECT_EQ(clone->filename(), path);
+  EXPECT_EQ(ReadAll(clone.get()), "old");
+  EXPECT_EQ(file->Tell(), 1);
+  std::filesystem::remove(path);
+  EXPECT_EQ(ReadAll(clone->Clone().get()), "old");
+}
+
 TEST(FileResourceTest, ReversesBytesOnRequest) {
   MemoryFileResource file("\1\2\3\4\5\6", 6);
   uint16_t values[3];

@@ -1,7 +1,9 @@
 #include "speech/tts/engine/simple_file_resource.h"
 
 #include <sys/stat.h>
+#include <unistd.h>
 
+#include "base/strings/strcat.h"
 #include "speech/portable/compat/logging.h"
 
 namespace speech::tts {
@@ -28,6 +30,14 @@ bool SimpleFileResource::Get(const std::string& name, Mode mode, Hint) {
   }
   SetOpened(name, mode);
   return true;
+}
+
+std::unique_ptr<FileResource> SimpleFileResource::Clone() const {
+  // A dup() would share the position with this one.
+  const std::string link = StrCat("/proc/self/fd/", fileno(file_.get()));
+  auto clone = Open(access(link.c_str(), F_OK) == 0 ? link : filename(), kRead);
+  if (clone != nullptr) clone->SetOpened(filename(), kRead);
+  return clone;
 }
 
 int64_t SimpleFileResource::length() const {

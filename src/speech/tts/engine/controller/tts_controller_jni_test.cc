@@ -76,6 +76,12 @@ TEST_F(TtsControllerJniTest, SpeaksOnTwoThreads) {
   EXPECT_EQ(log.text(), "");
 }
 
+TEST_F(TtsControllerJniTest, ClosesAtAnyTime) {
+  const CapturedLog log;
+  RunJava("closesAtAnyTime");
+  EXPECT_EQ(log.text(), "");
+}
+
 TEST_F(TtsControllerJniTest, ReadsFilesAndAssets) {
   const TempFolder folder;
   std::filesystem::create_directory(folder.Path("\U0001F600"));

@@ -23,11 +23,6 @@ std::unique_ptr<const fst::StdFst> Prepare(std::unique_ptr<const fst::StdFst> ru
   return sorted;
 }
 
-nlp_fst::TextRewriter MakeRewriter(const fst::StdFst& rule) {
-  const auto restored = nlp_fst::grm_utils::RestoreLabels(rule);
-  return nlp_fst::TextRewriter(restored == nullptr ? rule : *restored);
-}
-
 // The labels of all arcs, but for epsilon arcs.
 std::vector<std::pair<int, int>> ListLabels(const fst::StdFst& rule) {
   std::vector<std::pair<int, int>> labels;
@@ -94,7 +89,9 @@ bool MakeAssignmentsVector(const fst::StdFst& assignments, const nlp_fst::Bracke
 }  // namespace
 
 GrmManager::Rule::Rule(std::unique_ptr<const fst::StdFst> loaded)
-    : fst(Prepare(std::move(loaded))), rewriter(MakeRewriter(*fst)) {}
+    : fst(Prepare(std::move(loaded))),
+      restored(nlp_fst::grm_utils::RestoreLabels(*fst)),
+      rewriter(restored == nullptr ? *fst : *restored) {}
 
 bool GrmManager::LoadArchive(FileResource* file) {
   LOG(INFO) << "Loading FST archive from \"" << file->filename() << "\" ...";

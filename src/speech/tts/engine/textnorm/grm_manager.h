@@ -57,6 +57,7 @@ class GrmManager {
     explicit Rule(std::unique_ptr<const fst::StdFst> loaded);
 
     std::unique_ptr<const fst::StdFst> fst;
+    std::unique_ptr<const fst::StdFst> restored;  // with labels of its own, if it looks ahead
     nlp_fst::TextRewriter rewriter;
   };
 

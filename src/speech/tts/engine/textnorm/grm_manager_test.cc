@@ -62,7 +62,7 @@ class GrmManagerTest : public testing::Test {
 
 TEST_F(GrmManagerTest, AppliesRules) {
   const GrmManager grm = Compile({
-      {"NUMBERS", "('1':'one' | '2':'two' | [a-z \x80-\xff])*"},
+      {"NUMBERS", "('1':'one' | '2':'two' | [a-z ] | [^ -~])*"},
       {"CHEAPEST", "'a':'x'<2> | 'a':'y'<1> | 'a':'z'<3> | 'b':''"},
       {"FROM_NOTHING", "'':'x'"},
       {"LOOP_OF_NOTHING", "(('a':'x')*)*"},
@@ -125,6 +125,7 @@ TEST_F(GrmManagerTest, RefusesRulesThatAreMissingOrMakeNoSense) {
       {"EQUAL", "{300:300}"},
       {"HALF", "{0:1} {400:0} {300:1}"},
       {"THIRD", "{300:3} {400:1}"},
+      {"ENDLESS", "'a' {300}* {301}*"},
   });
   const struct {
     const char *rule, *parens, *assignments;
@@ -137,6 +138,7 @@ TEST_F(GrmManagerTest, RefusesRulesThatAreMissingOrMakeNoSense) {
       {"RULE", "EQUAL", "", "left parenthesis 300 is identical to right parenthesis 300"},
       {"RULE", "PARENS", "HALF", "left parenthesis 400 has no stack assignment."},
       {"RULE", "PARENS", "THIRD", "left parenthesis 300 is assigned to stack 3"},
+      {"ENDLESS", "PARENS", "", "ComposePushdown: more than 1000200 states"},
   };
   for (const auto& c : kCases) {
     const CapturedLog log;

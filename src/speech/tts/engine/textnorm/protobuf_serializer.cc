@@ -24,7 +24,7 @@ using google::protobuf::Reflection;
 // With each field that can have any place the acceptor doubles, and messages within fields multiply
 // that. Where it would pass a limit, the first fields keep their places.
 constexpr size_t kMaxFreeFields = 10;
-constexpr int kMaxStates = 1 << 18;
+constexpr int kMaxStates = 1 << 19;
 
 constexpr char kDigits[] = "0123456789";
 

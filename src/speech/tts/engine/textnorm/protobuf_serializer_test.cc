@@ -139,6 +139,24 @@ TEST(ProtobufSerializer, TenFieldsHaveAnyOrder) {
   EXPECT_FALSE(Accepts(ten, join() + " " + fields[0]));
 }
 
+TEST(ProtobufSerializer, ALargeMessageWithinOthersHasAnyPlace) {
+  const std::string decimal =
+      R"(decimal { negative: true integer_part: "1234" fractional_part: "2345" quantity: "x" )"
+      R"(exponent: "12" style: 5 morphosyntactic_features: "y" })";
+  std::vector<std::string> fields = {R"(code_switch: "z")", decimal,
+                                     R"(morphosyntactic_features: "y")", "style: 7",
+                                     R"(units: "m")"};
+  const fst::StdVectorFst texts =
+      Serialize("measure { " + decimal + R"( units: "m" style: 7 morphosyntactic_features: "y" )" +
+                    R"(code_switch: "z" })",
+                1);
+  do {
+    std::string text = "measure { ";
+    for (const std::string& field : fields) text += field + " ";
+    EXPECT_TRUE(Accepts(texts, text + "}")) << text;
+  } while (std::next_permutation(fields.begin(), fields.end()));
+}
+
 TEST(ProtobufSerializer, StaysSmall) {
   const std::string measure =
       R"(measure { decimal { negative: true integer_part: "1" fractional_part: "2" quantity: "3" )"

@@ -87,9 +87,10 @@ bool VerbalizeGrm::Run(Utterance* utterance, bool diagnostics) const {
   LinguisticStructureHelper structure(utterance);
   auto* tokens = structure.mutable_structure()->mutable_tokens();
   auto* words = structure.mutable_structure()->mutable_words();
+  KnownValues known;
   for (Token& token : *tokens) {
     if (token.type() == Token::SEMIOTIC_CLASS) AssignStyles(utterance->sentence().style(), &token);
-    if (!VerbalizeToken(&structure, &token, notes)) return false;
+    if (!VerbalizeToken(&structure, &token, &known, notes)) return false;
   }
   if (tokens->empty()) return true;
   if (words->size() < 2)
@@ -100,7 +101,7 @@ bool VerbalizeGrm::Run(Utterance* utterance, bool diagnostics) const {
 }
 
 bool VerbalizeGrm::VerbalizeToken(LinguisticStructureHelper* structure, Token* token,
-                                  TextnormDiagnostics* diagnostics) const {
+                                  KnownValues* known, TextnormDiagnostics* diagnostics) const {
   switch (token->type()) {
     case Token::PUNCT:
       if (token->has_pause_duration()) {
@@ -116,7 +117,7 @@ bool VerbalizeGrm::VerbalizeToken(LinguisticStructureHelper* structure, Token* t
       if (token->skip()) return true;
       VLOG(1) << "Verbalizing: [" << PrintToString(*token, /*single_line=*/true) << "]\n";
       std::string words;
-      const bool verbalized = VerbalizeSemioticClass(*token, &words, diagnostics);
+      const bool verbalized = VerbalizeSemioticClass(*token, known, &words, diagnostics);
       words_.AddWords(words, structure, token);
       return verbalized || FLAGS_continue_after_failure;
     }
@@ -146,9 +147,16 @@ bool VerbalizeGrm::VerbalizeToken(LinguisticStructureHelper* structure, Token* t
 }
 
 // Gives the words in the form that WordAppender reads. A token that is spelt out anyway may fail.
-bool VerbalizeGrm::VerbalizeSemioticClass(const Token& token, std::string* words,
+bool VerbalizeGrm::VerbalizeSemioticClass(const Token& token, KnownValues* known,
+                                          std::string* words,
                                           TextnormDiagnostics* diagnostics) const {
   Token value = ValueOf(token);
+  const std::string key = value.SerializePartialAsString();
+  const auto found = known->find(key);
+  if (found != known->end() && diagnostics == nullptr) {  // those list every use of a rule
+    *words = found->second;
+    return true;
+  }
   ApplyDuplicator(&value);
   fst::StdVectorFst texts;
   ProtobufSerializer(factorization_bits_).SerializeToFst(value, &texts);
@@ -163,7 +171,9 @@ bool VerbalizeGrm::VerbalizeSemioticClass(const Token& token, std::string* words
     }
     texts = std::move(rewritten);
   }
-  return FstToString(texts, words);
+  if (!FstToString(texts, words)) return false;
+  known->emplace(key, *words);
+  return true;
 }
 
 // Doubles the first value that the grammars read twice.

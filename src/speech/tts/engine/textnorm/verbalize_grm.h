@@ -13,6 +13,7 @@
 #include <cstdint>
 #include <set>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "speech/tts/engine/phonology/base/phonology.h"
@@ -35,9 +36,12 @@ class VerbalizeGrm : public GrmAlgorithm {
   bool Run(Utterance* utterance, bool diagnostics) const override;
 
  private:
-  bool VerbalizeToken(LinguisticStructureHelper* structure, Token* token,
+  // The words of values that the utterance had before. Tables and addresses repeat many.
+  using KnownValues = std::unordered_map<std::string, std::string>;
+
+  bool VerbalizeToken(LinguisticStructureHelper* structure, Token* token, KnownValues* known,
                       TextnormDiagnostics* diagnostics) const;
-  bool VerbalizeSemioticClass(const Token& token, std::string* words,
+  bool VerbalizeSemioticClass(const Token& token, KnownValues* known, std::string* words,
                               TextnormDiagnostics* diagnostics) const;
   void ApplyDuplicator(Token* token) const;
   void AddReduplication(const std::string& rule, fst::StdVectorFst* texts,

@@ -124,6 +124,15 @@ TEST_F(VerbalizeGrmTest, SpeaksTypedValues) {
   }
 }
 
+TEST_F(VerbalizeGrmTest, TellsValuesFromThoseBefore) {
+  const std::string twelve =
+      "tokens { type: SEMIOTIC_CLASS name: '12' cardinal { integer: '12' } }";
+  const std::string one = "tokens { type: SEMIOTIC_CLASS name: '12' cardinal { integer: '1' } }";
+  const std::string name = "tokens { type: WORD_NEEDS_VERBALIZATION name: ";
+  EXPECT_EQ(Run(twelve + name + "'red' }" + one + twelve + name + "'the' }" + name + "'red' }"),
+            "one two red one one two the red ");
+}
+
 // What the first rule writes is read by the second, once or, as the third rule allows, twice.
 TEST_F(VerbalizeGrmTest, AppliesTheRulesOfTheVoiceInTurn) {
   const std::string digit = "tokens { type: SEMIOTIC_CLASS digit: '2' }";

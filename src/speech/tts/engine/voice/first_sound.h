@@ -1,13 +1,33 @@
-// For benchmarks: how long a host waits until a voice begins to speak.
+// For benchmarks: how long a host waits until a voice begins to speak, and which part of that its
+// pronunciation takes.
 
 #ifndef SPEECH_TTS_ENGINE_VOICE_FIRST_SOUND_H_
 #define SPEECH_TTS_ENGINE_VOICE_FIRST_SOUND_H_
 
 #include <benchmark/benchmark.h>
 
+#include <memory>
+#include <string>
+
+#include "speech/ardel3/core/proto_utils.h"
 #include "speech/tts/engine/controller/tts_controller.h"
 
 namespace speech::tts {
+
+// All stages of a recorded voice but the last, which would choose the units and play them. The one
+// before it hands out what there is to speak.
+inline std::unique_ptr<const TtsController> Pronouncer(const std::string& folder,
+                                                       const std::string& definition_file) {
+  ardel::PipelineDef definition;
+  ardel::ReadProtoFromTextFile(folder + "/" + definition_file, &definition);
+  definition.mutable_stream()->RemoveLast();
+  definition.mutable_connect()->RemoveLast();
+  definition.mutable_stream()->rbegin()->set_name("controller_events");
+  definition.mutable_connect()->rbegin()->set_to("controller_events");
+  auto controller = std::make_unique<TtsController>();
+  controller->Init(definition, folder);
+  return controller;
+}
 
 // Measures the time from a request to its first event of a type, by default one with sound.
 inline void MeasureFirstEvent(const TtsController& voice, const Sentence& sentence,

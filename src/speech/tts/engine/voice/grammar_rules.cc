@@ -1,16 +1,17 @@
 #include "speech/tts/engine/voice/grammar_rules.h"
 
 #include <algorithm>
-#include <bitset>
 #include <cstdint>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <memory>
+#include <vector>
 
 #include "base/strings/ascii.h"
 #include "base/strings/numbers.h"
 #include "nlp/fst/operations.h"
+#include "speech/tts/engine/i18n/unicode_utils.h"
 #include "speech/tts/engine/voice/require.h"
 
 namespace {
@@ -28,6 +29,36 @@ fst::StdVectorFst Minimized(fst::StdVectorFst rule) {
   fst::RmEpsilon(&result);  // encoded costs of final states
   fst::ArcSort(&result, fst::StdILabelCompare());
   return result;
+}
+
+using Characters = std::vector<std::string>;
+
+void AddRange(wchar_t first, wchar_t last, Characters* characters) {
+  for (wchar_t c = first; c <= last; ++c) {
+    characters->emplace_back();
+    speech::tts::UnicodeUtils::UnicodeToUtf8({c}, &characters->back());
+  }
+}
+
+// What stands between brackets.
+Characters ListSet(const std::string& set) {
+  const std::vector<wchar_t> signs = speech::tts::UnicodeUtils::Utf8ToUnicode(set);
+  Characters characters;
+  for (size_t i = 0; i < signs.size(); ++i) {
+    const wchar_t first = signs[i];
+    if (i + 2 < signs.size() && signs[i + 1] == '-') i += 2;
+    AddRange(first, signs[i], &characters);
+  }
+  return characters;
+}
+
+// U+A0 or U+2000-U+200A.
+Characters ListCodes(const std::string& codes) {
+  const size_t last = codes.rfind("U+");
+  Characters characters;
+  AddRange(ParseLeadingHex64Value(codes.c_str() + 2, 0),
+           ParseLeadingHex64Value(codes.c_str() + last + 2, 0), &characters);
+  return characters;
 }
 
 // Most functions compile a part of a rule from one state on, and return the state that it ends in.
@@ -121,9 +152,17 @@ class RuleCompiler {
     }
     if (Consume('/')) return Text(state, Until('/'), "");
     if (Consume('`')) return Text(state, "", Until('`'));
-    if (Consume('[')) return Set(state, Until(']'));
+    if (Consume('[')) {
+      const std::string set = Until(']');
+      if (set[0] == '^') return OtherBytes(state, ListSet(set.substr(1)));
+      const Characters read = ListSet(set);
+      if (!Consume(':')) return AnyOf(state, read, read);
+      Expect('[');
+      return AnyOf(state, read, ListSet(Until(']')));
+    }
     if (Consume('{')) {
       const std::string labels = Until('}');
+      if (labels[0] == 'U') return AnyOf(state, ListCodes(labels), ListCodes(labels));
       const size_t colon = labels.find(':');
       return AddArc(state, ParseLeadingInt32Value(labels.c_str(), 0),
                     ParseLeadingInt32Value(labels.c_str() + (colon + 1), 0));
@@ -143,25 +182,26 @@ class RuleCompiler {
     return state;
   }
 
-  // Characters beyond ASCII are several bytes. They can't be the ends of a range, or be left out.
-  int Set(int state, const std::string& set) {
-    const bool all_others = set[0] == '^';
+  // Reads one character and writes that in its place, with its last byte. The written ones repeat.
+  int AnyOf(int state, const Characters& read, const Characters& written) {
+    if (written.empty()) Fail("a character before", next_);
     const int end = fst_.AddState();
-    std::bitset<256> bytes;
-    for (size_t i = all_others; i < set.size(); ++i) {
-      std::string character(1, set[i]);
-      while ((character[0] & 0xC0) == 0xC0 && (set[i + 1] & 0xC0) == 0x80) character += set[++i];
-      if (character.size() > 1) {
-        AddArc(Text(state, character, character), 0, 0, 0, end);
-        continue;
-      }
-      const int first = static_cast<uint8_t>(set[i]);
-      if (i + 2 < set.size() && set[i + 1] == '-') i += 2;
-      for (int c = first; c <= static_cast<uint8_t>(set[i]); ++c) bytes.set(c);
+    for (size_t i = 0; i < read.size(); ++i) {
+      std::string input = read[i], output = written[i % written.size()];
+      const size_t size = std::max(input.size(), output.size());
+      input.insert(0, size - input.size(), '\0');
+      output.insert(0, size - output.size(), '\0');
+      AddArc(Text(state, input.substr(0, size - 1), output.substr(0, size - 1)),
+             static_cast<uint8_t>(input.back()), static_cast<uint8_t>(output.back()), 0, end);
     }
-    if (all_others) bytes.flip();
+    return end;
+  }
+
+  int OtherBytes(int state, const Characters& excluded) {
+    const int end = fst_.AddState();
     for (int c = 1; c < 256; ++c) {
-      if (bytes[c]) AddArc(state, c, c, 0, end);
+      const std::string byte(1, static_cast<char>(c));
+      if (std::count(excluded.begin(), excluded.end(), byte) == 0) AddArc(state, c, c, 0, end);
     }
     return end;
   }

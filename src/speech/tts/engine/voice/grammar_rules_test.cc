@@ -27,6 +27,8 @@ TEST(GrammarRules, ReadAndWrite) {
       {"MAIN = [a-cé-]+ ;", "é-b", "é-b"},
       {"MAIN = [a-cé-]+ ;", "è", "-"},
       {"MAIN = ([^a-y] | -[é] `e`)+ ;", "z É", "z É"},
+      {"MAIN = ([ÀàÁá]:[Aa] | [Ⅰ-Ⅲ]:[1-3] | -{U+300-U+301} | [e])+ ;", "àÁe\u0301ⅢⅠ", "aAe31"},
+      {"MAIN = {U+A0} [a]:[é] ;", "\u00A0a", "\u00A0é"},
       {"MAIN = -('a':'b') =('a':'b') 'a':'b' ;", "aaa", "ab"},
       {"MAIN = 'a':'x' <2> | 'a':'y' <1> | {97:122} <3> ;", "a", "y"},
       // Rules know those before them. Small ones are no part of the grammar.

@@ -58,6 +58,7 @@ constexpr char kG2pRules[] = R"(
 void WriteG2p(const std::string& path) {
   fst::StdVectorFst rules = CompileRule(kG2pRules);
   fst::RmEpsilon(&rules);  // empty arcs slow down every word
+  fst::ArcSort(&rules, fst::StdILabelCompare());  // or the engine does it each time
   fst::SymbolTable characters;
   characters.AddSymbol("<epsilon>", 0);
   for (char c = '@'; c <= 'z'; ++c) characters.AddSymbol(std::string(1, c), c);

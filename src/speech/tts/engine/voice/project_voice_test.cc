@@ -19,9 +19,11 @@
 #include "speech/tts/engine/voice/english_voice.h"
 #include "speech/velko/engine/common/core/testing/files.h"
 #include "speech/velko/engine/hybrid/project_synthesizer.h"
+#include "speech/velko/engine/hybrid/save_voice.h"
 #include "speech/velko/engine/ling_arch/formats/word_list.h"
 #include "speech/velko/engine/phonology/lexicon/marisa_lexicon.h"
 #include "speech/velko/engine/phonology/lexicon/testing/lexicon_params.h"
+#include "speech/velko/engine/synthesizer/voice_info.h"
 #include "speech/velko/engine/text_normalizer/core/text_normalizer.h"
 
 namespace speech::velko {
@@ -109,12 +111,16 @@ class ProjectVoiceTest : public testing::Test {
 TEST_F(ProjectVoiceTest, SpeaksWords) {
   EXPECT_EQ(SpeakWords(), SpeakThroughPipeline("units"));
 
-  // The units of a hybrid voice, with an HMM voice behind them.
-  const std::string folder = RECORDED_VOICES_FOLDER "/";
-  std::string units, hmm_voice;
-  ASSERT_TRUE(file::ReadFileToString(folder + "hybrid.bin", &units));
-  ASSERT_TRUE(file::ReadFileToString(folder + "high_hmm.bin", &hmm_voice));
-  project_.set("RunVoiceFile", "@" + folder_.Write("both", units + hmm_voice));
+  // The units of a hybrid voice, and its HMM voice.
+  const std::string folder = RECORDED_VOICES_FOLDER "/", both = folder_.Path("both");
+  const auto units_file = tts::MmapFileResource::Open(folder + "hybrid.bin");
+  UnitSelectionVoice units(UnitSelectionVoice::kD);
+  hmm::HmmVoice hmm_voice;
+  ASSERT_EQ(VoiceInfo().Load(units_file.get()), voiceinfo::kMemoryMapped);
+  ASSERT_TRUE(units.LoadMemoryMapped(units_file.get()) && hmm_voice.Load(folder + "high_hmm.bin"));
+  ASSERT_TRUE(SaveMemoryMappedVoice(units, hmm_voice,
+                                    SimpleFileResource::Open(both, FileResource::kWrite).get()));
+  project_.set("RunVoiceFile", "@" + both);
   project_.set("CompositeAudioFile", "@" + folder + "hybrid.caf");
   project_.set("SpeakerParamsFile", "@" + folder + "hmm_prosody.txt");
   EXPECT_EQ(SpeakWords(), SpeakThroughPipeline("hybrid"));

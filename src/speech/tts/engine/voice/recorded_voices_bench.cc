@@ -1,5 +1,6 @@
 // How soon voices made of recordings begin to speak a sentence of 60 units, beside its
-// pronunciation alone.
+// pronunciation alone; and how long the pronunciation of texts of 16,000 characters takes, beside
+// 1,000 of the same kind.
 
 #include <benchmark/benchmark.h>
 
@@ -25,17 +26,14 @@ ardel::PipelineDef ReadDefinition(const std::string& voice) {
   return definition;
 }
 
-void Pronunciation(benchmark::State& state) {
+const TtsController& UnitsPronouncer() {
   EnglishVoice();  // keeps the log quiet
-  ardel::PipelineDef definition = ReadDefinition("units");
-  // The stage before the last one hands out what there is to speak.
-  definition.mutable_stream()->RemoveLast();
-  definition.mutable_connect()->RemoveLast();
-  definition.mutable_stream()->rbegin()->set_name("controller_events");
-  definition.mutable_connect()->rbegin()->set_to("controller_events");
-  TtsController controller;
-  controller.Init(definition, RECORDED_VOICES_FOLDER);
-  MeasureFirstEvent(controller, SixtyUnits(), &state, TTS_EVENT_PRONUNCIATIONS_READY);
+  static const auto pronouncer = Pronouncer(RECORDED_VOICES_FOLDER, "units.txt");
+  return *pronouncer;
+}
+
+void Pronunciation(benchmark::State& state) {
+  MeasureFirstEvent(UnitsPronouncer(), SixtyUnits(), &state, TTS_EVENT_PRONUNCIATIONS_READY);
 }
 BENCHMARK(Pronunciation)->Name("first_sound/baseline");
 
@@ -47,6 +45,21 @@ void FirstSound(benchmark::State& state, const std::string& name) {
 BENCHMARK_CAPTURE(FirstSound, hmm, "hmm")->Name("first_sound/hmm");
 BENCHMARK_CAPTURE(FirstSound, units, "units")->Name("first_sound/units");
 BENCHMARK_CAPTURE(FirstSound, hybrid, "hybrid")->Name("first_sound/hybrid");
+
+// Repeats a part.
+void LongText(benchmark::State& state, const std::string& part, size_t length) {
+  std::string text;
+  while (text.size() < length) text += part;
+  MeasureFirstEvent(UnitsPronouncer(), TextToSpeak(text), &state, TTS_EVENT_PRONUNCIATIONS_READY);
+}
+#define LONG_TEXT(name, part)                                        \
+  BENCHMARK_CAPTURE(LongText, , part, 1000)->Name(name "/baseline"); \
+  BENCHMARK_CAPTURE(LongText, , part, 16000)->Name(name "/16_times_as_long")
+LONG_TEXT("plain_text", "the cat saw a dog by the river ");
+LONG_TEXT("one_word", "a");
+LONG_TEXT("one_address", "www.example.com/");
+LONG_TEXT("joined_numbers", "1-");
+LONG_TEXT("zeros", "000 ");
 
 }  // namespace
 }  // namespace speech::tts

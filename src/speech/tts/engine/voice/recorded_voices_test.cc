@@ -160,6 +160,22 @@ TEST(RecordedVoices, ReadRecordingsWhenTheyAreSpoken) {
   EXPECT_GT(num_samples, 4000);
 }
 
+// Of "units" they are mapped, of "hybrid" opened for each unit.
+TEST(RecordedVoices, OutliveTheirFiles) {
+  for (const std::string name : {"units", "hybrid"}) {
+    const TempFolder folder;
+    std::filesystem::copy(RECORDED_VOICES_FOLDER, folder.Path(""),
+                          std::filesystem::copy_options::recursive);
+    TtsController voice;
+    ASSERT_TRUE(voice.Init(folder.Path(name + ".txt"), folder.Path("")));
+    const std::string samples = Speak(voice, kStored).audio().samples();
+    std::filesystem::rename(folder.Write("update", "another voice"), folder.Path(name + ".caf"));
+    EXPECT_EQ(Speak(voice, kStored).audio().samples(), samples);
+    std::filesystem::remove_all(folder.Path(""));
+    EXPECT_EQ(Speak(voice, kStored).audio().samples(), samples);
+  }
+}
+
 // The recordings of a hybrid voice are there twice, with a pitch of 120 and 180 Hz.
 TEST(RecordedVoices, AHybridFollowsItsHmmVoice) {
   for (const auto& [hmm_file, pitch] : {std::pair("low_hmm.bin", 120), {"high_hmm.bin", 180}}) {
@@ -292,6 +308,18 @@ TEST(RecordedVoices, SpeakToAJavaHost) {
     ASSERT_TRUE(file::ReadFileToString(output, &samples));
     EXPECT_EQ(samples, SpeakInParts(*LoadVoice(name), kStored).samples) << name;
   }
+}
+
+TEST(RecordedVoices, SpeakToACppHost) {
+  const TempFolder folder;
+  const std::string output = folder.Path("samples");
+  ASSERT_EQ(system((CPP_HOST " " RECORDED_VOICES_FOLDER " hybrid '" + std::string(kStored) + "' >" +
+                    output)
+                       .c_str()),
+            0);
+  std::string samples;
+  ASSERT_TRUE(file::ReadFileToString(output, &samples));
+  EXPECT_EQ(samples, SpeakInParts(*LoadVoice("hybrid"), kStored).samples);
 }
 
 TEST(RecordedVoices, SpeakOnSeveralThreads) {

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstdio>
-#include <cstring>
 #include <string>
 #include <vector>
 
@@ -30,14 +29,21 @@ bool CheckWords(const velko::UtteranceP& utterance) {
 }
 
 bool Speak(const std::string& text, const std::string& output) {
+  SessionParams session;
+  session.set_buffered_mode(true);  // a long text at once would need much more memory
+  const auto speaking = EnglishVoice().SyncSetupBuffered(TextToSpeak(text), session);
+  std::vector<int16_t> samples;
   TtsControllerEvent event;
-  if (!EnglishVoice().SyncRun(TextToSpeak(text), SessionParams(), &event) ||
-      !CheckWords(event.utterance())) {
-    return false;
+  while (TtsController::SyncReadBuffered(speaking.get(), &event) == READ_STATUS_SUCCESS) {
+    if (event.event_type() == TTS_EVENT_PRONUNCIATIONS_READY && !CheckWords(event.utterance())) {
+      return false;
+    }
+    const std::string& bytes = event.audio().samples();
+    const size_t position = samples.size();
+    samples.resize(position + bytes.size() / 2);
+    bytes.copy(reinterpret_cast<char*>(samples.data() + position), bytes.size());
   }
-  const std::string& bytes = event.audio().samples();
-  std::vector<int16_t> samples(bytes.size() / 2);
-  memcpy(samples.data(), bytes.data(), 2 * samples.size());
+  if (event.read_status() != READ_STATUS_END_OF_STREAM) return false;
   const auto file = SimpleFileResource::Open(output, FileResource::kWrite);
   return file != nullptr && velko::WaveIO(velko::kWavePcm16).Save(samples, 16000, file.get()) &&
          file->flush();

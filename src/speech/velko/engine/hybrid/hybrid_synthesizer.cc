@@ -30,6 +30,15 @@ void MorphAll(LinguisticUtterance* utterance) {
   }
 }
 
+// For features that have done their work. A long text has many units, whose features take more
+// memory than all else.
+void Erase(const char* feature, LinguisticUtterance* utterance) {
+  for (LinguisticItem* unit = utterance->specification_stream.head(); unit != nullptr;
+       unit = unit->next()) {
+    unit->erase(feature);
+  }
+}
+
 // Hands out a wave that is complete.
 class WaveState : public SynthesisState {
  public:
@@ -106,6 +115,10 @@ bool HybridSynthesizer::CheckVoice() const {
   return false;
 }
 
+bool HybridSynthesizer::has_diagnostics(const LinguisticUtterance& utterance) const {
+  return voice_.params->flag("diag") || utterance.sentence_controls.flag("diag");
+}
+
 bool HybridSynthesizer::SpecificationsToUtterance(LinguisticUtterance* utterance) const {
   if (!LinguisticBuilder(*voice_.params, *voice_.attributes).FillSpecification(utterance)) {
     LOG_ERROR("Failed to make specification");
@@ -126,6 +139,9 @@ bool HybridSynthesizer::AddLabels(LinguisticUtterance* utterance) const {
 bool HybridSynthesizer::Synthesize(SynthesisOutput* output, const Track* f0_track,
                                    const LinguisticUtterance* reference) const {
   const Prosody prosody = f0_track == nullptr ? prosody_ : kCopycat;
+  LinguisticUtterance* const utterance = output->utterance.get();
+  if (speaks_units_ || prosody == kUnitSelection) FastifyUtterance(*voice_.attributes, utterance);
+  if (!has_diagnostics(*utterance)) Erase("mf", utterance);
   if (!AddProsody(prosody, f0_track, reference, output)) return false;
   output->copycat = !speaks_units_ && prosody != kOwn;
   return !speaks_units_ || UnitSelection(output);
@@ -175,9 +191,12 @@ bool HybridSynthesizer::UnitSelection(SynthesisOutput* output) const {
   const TreeMap& params = *voice_.params;
   const UnitSearchSettings settings(*voice_.usel_voice, params);
   LinguisticUtterance* const utterance = output->utterance.get();
-  FastifyUtterance(*voice_.attributes, utterance);
-  bool success = ManhattanTargetCost(settings).TargetCost(utterance) &&
-                 SearchLattice(settings, params.ival("n_best", 1), utterance);
+  bool success = ManhattanTargetCost(settings).TargetCost(utterance);
+  if (speaks_units_ && !has_diagnostics(*utterance)) {
+    Erase("uf", utterance);
+    Erase(HmmLabelGenerator::kHmmLabelName, utterance);
+  }
+  success = success && SearchLattice(settings, params.ival("n_best", 1), utterance);
   if (const int num_alternatives = success ? FixUnitsWithoutAlternative(utterance) : 0) {
     output->path_id = num_alternatives - 1;
     success = SearchLattice(settings, num_alternatives + 1, utterance);

@@ -65,6 +65,8 @@ class HybridSynthesizer : public WaveGen {
   enum Prosody { kOwn, kHmm, kUnitSelection, kCopycat };
 
   bool CheckVoice() const;
+  // Whether the utterance keeps all features, to be shown.
+  bool has_diagnostics(const LinguisticUtterance& utterance) const;
   bool AddProsody(Prosody prosody, const Track* f0_track, const LinguisticUtterance* reference,
                   SynthesisOutput* output) const;
   bool TakeProsodyFromHmmVoice(const SynthesisOutput& output) const;

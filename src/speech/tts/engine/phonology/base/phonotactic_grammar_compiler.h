@@ -3,7 +3,10 @@
 #ifndef SPEECH_TTS_ENGINE_PHONOLOGY_BASE_PHONOTACTIC_GRAMMAR_COMPILER_H_
 #define SPEECH_TTS_ENGINE_PHONOLOGY_BASE_PHONOTACTIC_GRAMMAR_COMPILER_H_
 
+#include <map>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "nlp/fst/openfst.h"
 #include "speech/tts/engine/phonology/base/phonology.h"
@@ -17,7 +20,7 @@ namespace speech::tts {
 // After a vowel the acceptor goes on with the consonants that its rhymes allow, as coda or as
 // the next onset:
 //
-//   boundary --onset--> nucleus --vowel--> (one state for each vowel) --coda--> boundary
+//   boundary --onset--> nucleus --vowel--> (one state for each set of rhymes) --coda--> boundary
 //                                                    |
 //                                                    +--onset--> nucleus
 class PhonotacticGrammarCompiler {
@@ -48,9 +51,13 @@ class PhonotacticGrammarCompiler {
   void AddPhoneme(const std::string& phone, int source, int destination);
   void AddEpsilon(int source, int destination);
 
+  // Labels that may follow a vowel, with the states that they lead to.
+  using Followers = std::vector<std::pair<int, int>>;
+
   const Phonology& phonology_;
   const fst::SymbolTable& symbols_;
   fst::StdVectorFst& fst_;
+  std::map<Followers, int> after_vowels_;  // the states
 };
 
 }  // namespace speech::tts

@@ -4,27 +4,35 @@ namespace speech::tts {
 
 bool Syllabify::Run(const std::vector<std::string>& phones, bool allow_foreign,
                     LexicalPronunciation* pronunciation) const {
-  const auto slice = [&phones](size_t begin, size_t end) {
-    return std::vector<std::string>(phones.begin() + begin, phones.begin() + end);
+  // Where a syllable ends depends on the one behind it, so that the last one is found first.
+  struct Bounds {
+    size_t begin, coda, end;  // the vowel stands before the coda
   };
+  std::vector<Bounds> syllables;
   size_t end = phones.size();  // of the phones that are in no syllable yet
   do {
     size_t coda = end;
     while (coda > 0 && !IsVowel(phones[coda - 1])) --coda;
-    LexicalSyllable* syllable = pronunciation->add_syllable_to_front();
-    syllable->set_coda(slice(coda, end));
-    if (coda == 0) return false;
+    const size_t begin = coda == 0 ? 0 : OnsetStart(phones, coda - 1, allow_foreign);
+    syllables.push_back({begin, coda, end});
+    end = begin;
+  } while (end > 0);
 
-    const size_t nucleus = coda - 1;
-    std::string vowel = phones[nucleus];
+  const auto slice = [&phones](size_t begin, size_t end) {
+    return std::vector<std::string>(phones.begin() + begin, phones.begin() + end);
+  };
+  for (auto it = syllables.rbegin(); it != syllables.rend(); ++it) {
+    LexicalSyllable* const syllable = pronunciation->add_syllable();
+    syllable->set_coda(slice(it->coda, it->end));
+    if (it->coda == 0) continue;
+    std::string vowel = phones[it->coda - 1];
     int stress;
     StripStress(&vowel, &stress);
     syllable->set_vowel(vowel);
     syllable->set_stress(stress);
-    end = OnsetStart(phones, nucleus, allow_foreign);
-    syllable->set_onset(slice(end, nucleus));
-  } while (end > 0);
-  return true;
+    syllable->set_onset(slice(it->begin, it->coda - 1));
+  }
+  return syllables.back().coda > 0;
 }
 
 size_t Syllabify::OnsetStart(const std::vector<std::string>& phones, size_t nucleus,

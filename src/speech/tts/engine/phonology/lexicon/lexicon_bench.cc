@@ -138,13 +138,15 @@ void FirstGeneration(benchmark::State& state) {
       entry.add_p()->set_v(word.p("en-US.0").ToString());
       source.Add(std::move(entry));
     }
+    phones.insert("sil");
+    source.Add("id: 'sil' c: '' p { id: '0' v: 'sil' }");  // which each lexicon has
     velko::TreeMap params;
     params.add("phone_defs")
         ->set("all_with_stress", std::vector<std::string>(phones.begin(), phones.end()));
     params.add("text_norm")->set("all_explicit_wordids", std::vector<std::string>());
     auto* const made = new velko::MarisaLexicon;
     std::map<std::string, uint32_t> numbers;
-    made->Compile(params, source, {}, &numbers, true);
+    made->Compile(params, source, {}, &numbers, false);
     return made;
   }();
   auto file = Save(*lexicon);

@@ -26,7 +26,7 @@ class Velko1HybridSynthesizerStream : public Velko1SynthesisStream {
 
   const velko::WaveGen& wave_gen() const override { return hybrid_->synthesizer; }
 
-  Res Prepare(const std::shared_ptr<const ardel::Object>& input, velko::SynthesisOutput* output,
+  Res Prepare(std::shared_ptr<const ardel::Object> input, velko::SynthesisOutput* output,
               velko::UtteranceP* report) const override {
     const auto* const event = ardel::MessageOf<TtsControllerEvent>(input);
     if (event == nullptr) return UnexpectedInput(TtsControllerEvent().GetTypeName());
@@ -34,8 +34,9 @@ class Velko1HybridSynthesizerStream : public Velko1SynthesisStream {
       return Res(TTS_RUNTIME_ERROR, "Pronunciations are not ready");
     }
     *report = event->utterance();
+    input.reset();  // which may be the last to hold it
     output->utterance = std::make_shared<velko::LinguisticUtterance>();
-    const Res status = PrepareUtterance(event->utterance(), output->utterance.get());
+    const Res status = PrepareUtterance(*report, output->utterance.get());
     if (!status.ok()) return status;
     if (hybrid_->synthesizer.Synthesize(output)) return Res();
     return Res(TTS_RUNTIME_ERROR, "Failed to run synthesis");

@@ -34,7 +34,7 @@ Res Velko1SynthesisStream::Start(TtsControllerEvent* event) {
   Res status = ReadSource(&input);
   if (!status.ok()) return status;
   output_ = {};
-  status = Prepare(input, &output_, &report_);
+  status = Prepare(std::move(input), &output_, &report_);
   if (!status.ok()) return status;
   if (session_params_.buffered_mode()) {
     state_ = wave_gen().InitBuffer(&output_);
@@ -48,9 +48,13 @@ Res Velko1SynthesisStream::Start(TtsControllerEvent* event) {
   if (!wave_gen().Generate(&output_)) {
     return Res(TTS_RUNTIME_ERROR, "Error while generating waveform");
   }
-  WaveToAudioBuffer(*output_.wave, event->mutable_audio());
   event->set_event_type(TTS_EVENT_AUDIO_FINISHED);
-  return Report(0, num_units(), event);
+  status = Report(0, num_units(), event);
+  // The features of a long text and two copies of its sound would be much at once.
+  const std::unique_ptr<const velko::Wave> wave = std::move(output_.wave);
+  output_ = {};
+  WaveToAudioBuffer(*wave, event->mutable_audio());
+  return status;
 }
 
 Res Velko1SynthesisStream::Continue(TtsControllerEvent* event) {

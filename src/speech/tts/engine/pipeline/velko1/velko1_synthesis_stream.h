@@ -35,8 +35,8 @@ class Velko1SynthesisStream : public SingleSourceInputStream {
   virtual const velko::WaveGen& wave_gen() const = 0;
 
   // Takes from an input what to speak, and the item streams to report it in.
-  virtual Res Prepare(const std::shared_ptr<const ardel::Object>& input,
-                      velko::SynthesisOutput* output, velko::UtteranceP* report) const = 0;
+  virtual Res Prepare(std::shared_ptr<const ardel::Object> input, velko::SynthesisOutput* output,
+                      velko::UtteranceP* report) const = 0;
   // Adds to the report of a session with diagnostics what only this kind of voice knows.
   virtual void AddDiagnostics(const velko::LinguisticUtterance&, velko::UtteranceP*) const {}
 

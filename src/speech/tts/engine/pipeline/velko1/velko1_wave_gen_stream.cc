@@ -37,7 +37,7 @@ class Velko1WaveGenStream : public Velko1SynthesisStream {
 
   const velko::WaveGen& wave_gen() const override { return *wave_gen_; }
 
-  Res Prepare(const std::shared_ptr<const ardel::Object>& input, velko::SynthesisOutput* output,
+  Res Prepare(std::shared_ptr<const ardel::Object> input, velko::SynthesisOutput* output,
               velko::UtteranceP* report) const override {
     const auto* const event = ardel::MessageOf<Velko1ControllerEvent>(input);
     if (event == nullptr) return UnexpectedInput(Velko1ControllerEvent::GetTypeName());

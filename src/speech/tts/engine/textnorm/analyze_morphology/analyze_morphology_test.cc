@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "base/strings/strcat.h"
 #include "base/testing/captured_log.h"
 #include "base/testing/parse.h"
 #include "speech/tts/engine/nlp/morphology/testing/morphology_pack_record.h"
@@ -106,6 +107,33 @@ TEST_F(AnalyzeMorphologyTest, NotesAnalysesAndFeatures) {
   for (int i = 0; i < 8; ++i) EXPECT_EQ(Features(i), features[i]) << i;
 
   EXPECT_TRUE(Run(""));
+}
+
+// What neither lexicon knows is its own base form.
+TEST_F(AnalyzeMorphologyTest, KeepsEveryWordOnceInBothLanguages) {
+  const CapturedLog log;  // some can't be looked up without a host
+  const std::string names[] = {"Łódź—Ёлка",        "漢字 😀 \u200fabc\u200b", "со\u00adль\u00a0sól",
+                               "№ – … \ufffd ½ ½", "e\u0301\u2003x\ty",      "«„”» == ~ {}"};
+  const std::pair<const char*, nlp::morphology::TestPack> languages[] = {
+      {"ru", nlp::morphology::RussianTestPack()}, {"pl", nlp::morphology::PolishTestPack()}};
+  for (const auto& [language, test_pack] : languages) {
+    const std::string record = nlp::morphology::MorphologyPackRecord(test_pack);
+    nlp::morphology::MorphologyPack pack;
+    ASSERT_TRUE(pack.Load(std::make_unique<velko::MemoryFile>(record.data(), record.size())));
+    const nlp::morphology::PortableSequenceAnalyzer analyzer(language, pack);
+    Utterance utterance;
+    for (const std::string& name : names) {
+      utterance.mutable_linguistic()->add_tokens()->set_name(name);
+    }
+    ASSERT_TRUE(AnalyzeMorphology(analyzer, map_, phonology_).Run(&utterance, false));
+    for (const Token& token : utterance.linguistic().tokens()) {
+      std::string words;
+      for (const std::string& analysis : token.syntax().tevrina_analyzer_features()) {
+        StrAppend(&words, words.empty() ? "" : " ", analysis.substr(0, analysis.find("~~POS")));
+      }
+      EXPECT_EQ(words, token.name()) << language;
+    }
+  }
 }
 
 TEST_F(AnalyzeMorphologyTest, GoesOnBehindWordsThatFail) {

@@ -26,6 +26,10 @@ struct Rewrite {
 };
 constexpr Rewrite kNormalizations[] = {
     {R"(\x{3000})", " "},  // left over where no host normalizes
+    // What nobody sees: places for line breaks, directions, and variants of kanji.
+    {R"([\x{200B}\x{200C}\x{200E}\x{200F}\x{202A}-\x{202E}\x{2060}-\x{206F}\x{FEFF})"
+     R"(\x{FE00}-\x{FE0E}\x{E0100}-\x{E01EF}])",
+     ""},
     // All that looks like a hyphen.
     {R"([\x{AD}\x{58A}\x{5BE}\x{1400}\x{1806}\x{2010}-\x{2015}\x{207B}\x{208B}\x{2212})"
      R"(\x{2E3A}\x{2E3B}\x{FE63}\x{FF0D}])",
@@ -106,6 +110,16 @@ std::string ToUtf8(const std::vector<wchar_t>& chars) {
   return text;
 }
 
+// Replaces the characters of one row by those of the other.
+std::string Replace(const std::string& text, std::wstring_view from, std::wstring_view to) {
+  std::string replaced;
+  UnicodeUtils::ForEachChar(text, [&](wchar_t c, const char* bytes, int length) {
+    const size_t i = from.find(c);
+    replaced += i == from.npos ? std::string(bytes, length) : ToUtf8({to[i]});
+  });
+  return replaced;
+}
+
 // The first entry for a part of speech.
 bool GetConType(const std::string& pos, const std::string& feature, std::string* con_type) {
   const std::string prefix = pos + "%F";
@@ -143,7 +157,23 @@ std::string TTSUtils::NormalizeString(const std::string& text) {
 std::string TTSUtils::ToHiragana(const std::string& text) {
   std::string hiragana;
   util::KatakanaToHiragana(text, &hiragana);
-  return hiragana;
+  return Replace(hiragana, L"ヵヶヷヸヹヺㇰㇱㇲㇳㇴㇵㇶㇷㇸㇹㇺㇻㇼㇽㇾㇿヽヾ",
+                 L"かかわいえおくしすとぬはひふへほむらりるれろゝゞ");
+}
+
+std::string TTSUtils::RepeatMarkedKana(const std::string& hiragana) {
+  static constexpr std::wstring_view kVoiceless = L"かきくけこさしすせそたちつてとはひふへほ";
+  std::vector<wchar_t> chars;
+  UnicodeUtils::ForEachChar(hiragana, [&](wchar_t c, const char*, int) {
+    if (c != L'ゝ' && c != L'ゞ') {
+      chars.push_back(c);
+    } else if (!chars.empty()) {
+      const wchar_t last = chars.back();
+      // In Unicode the voiced kana come next.
+      chars.push_back(c == L'ゞ' && kVoiceless.find(last) != kVoiceless.npos ? last + 1 : last);
+    }
+  });
+  return ToUtf8(chars);
 }
 
 std::string TTSUtils::ToKatakana(const std::string& text) {
@@ -182,14 +212,7 @@ std::string TTSUtils::ToLongVowelizedKatakana(const std::string& text) {
 }
 
 std::string TTSUtils::ReadingToPron(const std::string& reading) {
-  static constexpr std::wstring_view kFrom = L"ヅづヂぢゑヱゐヰヲをヷヸヹヺ",
-                                     kTo = L"ズずジじえエいイおおワイエオ";
-  std::vector<wchar_t> chars = UnicodeUtils::Utf8ToUnicode(reading);
-  for (wchar_t& c : chars) {
-    const size_t i = kFrom.find(c);
-    if (i != kFrom.npos) c = kTo[i];
-  }
-  return ToUtf8(chars);
+  return Replace(reading, L"ヅづヂぢゑヱゐヰヲをヷヸヹヺ", L"ズずジじえエいイおおワイエオ");
 }
 
 std::vector<std::string> TTSUtils::SplitIntoMoras(const std::string& reading) {

@@ -21,10 +21,13 @@ class TTSUtils {
   // blanks between kanji.
   static std::string NormalizeString(const std::string& text);
 
+  // Rare katakana become what they sound like: ヶ is か.
   static std::string ToHiragana(const std::string& text);
   static std::string ToKatakana(const std::string& text);
   // Writes ー for vowels that lengthen the one before: オオイ becomes オーイ.
   static std::string ToLongVowelizedKatakana(const std::string& text);
+  // Writes the kana that ゝ and ゞ repeat: いすゞ is いすず. Where there is none, they are dropped.
+  static std::string RepeatMarkedKana(const std::string& hiragana);
   // The vowel of a kana in either script, as あ, い, う, え or お; 0 for ん, っ, ー and all else.
   static wchar_t VowelOf(wchar_t kana);
 

@@ -1,6 +1,7 @@
 #include "speech/tts/engine/textnorm/pronounce/g2p_fst_decoder.h"
 
 #include <istream>
+#include <memory>
 #include <utility>
 
 #include "nlp/fst/operations.h"
@@ -16,7 +17,7 @@ bool G2pFstDecoder::Load(FileResource* file, const Phonology& phonology) {
   LOG(INFO) << "Loading FST from \"" << file->filename() << "\" ...";
   ResourceStreamBuffer buffer(file);
   std::istream stream(&buffer);
-  const auto loaded = nlp_fst::ReadFst(stream, file->filename());
+  std::unique_ptr<const fst::StdFst> loaded = nlp_fst::ReadFst(stream, file->filename());
   if (loaded == nullptr) return false;
   if (loaded->InputSymbols() == nullptr) {
     LOG(ERROR) << "FST does not contain grapheme symbols!";
@@ -30,11 +31,12 @@ bool G2pFstDecoder::Load(FileResource* file, const Phonology& phonology) {
     LOG(ERROR) << "Failed to compile phonotactic grammar!";
     return false;
   }
-  auto sorted = std::make_unique<fst::StdVectorFst>(*loaded);
-  if (!sorted->Properties(fst::kILabelSorted, false)) {
+  if (!loaded->Properties(fst::kILabelSorted, false)) {
+    auto sorted = std::make_unique<fst::StdVectorFst>(*loaded);
     fst::ArcSort(sorted.get(), fst::ILabelCompare<fst::StdArc>());
+    loaded = std::move(sorted);
   }
-  fst_ = std::move(sorted);
+  fst_ = std::move(loaded);
   is_korean_ = phonology.language_region() == "ko-KR";
   LOG(INFO) << "G2P FST loaded (" << fst_->InputSymbols()->NumSymbols() << " graphemes and "
             << fst_->OutputSymbols()->NumSymbols() << " phonemes).";

@@ -24,7 +24,7 @@ class JapanesePronounce : public GrmAlgorithm {
   // Reads lines of a mora, a tab and its phonemes with blanks between them. Of several lines for a
   // mora the first counts; those that begin with "#" are comments. False, with the cause logged,
   // for any other line. Words that the dictionary lacks are read as they are written: the table
-  // needs every kana, also small ones, ゝ and ゞ.
+  // needs every kana, also small ones.
   static bool LoadPhonemesTable(FileResource* file, MoraPhonemes* table);
 
   explicit JapanesePronounce(MoraPhonemes table);

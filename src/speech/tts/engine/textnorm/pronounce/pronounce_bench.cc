@@ -78,7 +78,6 @@ void ReadWord(benchmark::State& state) {
       nlp_fst::ShortestPathThrough({&word, &letters, &phonotactics}, &path);
     }
   }
-  state.SetItemsProcessed(state.iterations());
 }
 BENCHMARK_TEMPLATE(ReadWord, true)->Name("read_word/baseline");
 BENCHMARK_TEMPLATE(ReadWord, false)->Name("read_word/as_needed");
@@ -110,7 +109,6 @@ void PronounceSentence(benchmark::State& state, Word::Type type, const std::stri
     Utterance copy = utterance;
     if (!pronounce.Run(&copy, false)) state.SkipWithError("failed");
   }
-  state.SetItemsProcessed(state.iterations() * utterance.linguistic().words_size());
 }
 BENCHMARK_CAPTURE(PronounceSentence, , Word::WORD, "hello world the one two cats grey")
     ->Name("pronounce_sentence/baseline");

@@ -1,9 +1,51 @@
 #include "speech/velko/engine/common/core/tree_map.h"
 
+#include <algorithm>
+#include <new>
+
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/common/core/string_utils.h"
 
 namespace speech::velko {
+
+TreeMap::Entries::Entries(const Entries& other) {
+  entries_.reserve(other.size());
+  for (const auto& entry : other.entries_) *FindOrAdd(entry->key()) = entry->val;
+}
+
+size_t TreeMap::Entries::Position(std::string_view key) const {
+  // Most keys come in their order.
+  if (entries_.empty() || entries_.back()->key() < key) return entries_.size();
+  const auto is_less = [](const auto& entry, std::string_view key) { return entry->key() < key; };
+  return std::lower_bound(entries_.begin(), entries_.end(), key, is_less) - entries_.begin();
+}
+
+const Val* TreeMap::Entries::Find(std::string_view key) const {
+  const size_t position = Position(key);
+  return Has(key, position) ? &entries_[position]->val : nullptr;
+}
+
+Val* TreeMap::Entries::FindOrAdd(std::string_view key) {
+  const size_t position = Position(key);
+  if (!Has(key, position)) {
+    const size_t size = sizeof(Val) + sizeof(uint32_t) + key.size();
+    auto* const entry = new (::operator new(std::max(size, sizeof(Entry)))) Entry;
+    entry->key_size = static_cast<uint32_t>(key.size());
+    key.copy(entry->text, key.size());
+    entries_.emplace(entries_.begin() + position, entry);
+  }
+  return &entries_[position]->val;
+}
+
+void TreeMap::Entries::Erase(std::string_view key) {
+  const size_t position = Position(key);
+  if (Has(key, position)) entries_.erase(entries_.begin() + position);
+}
+
+void TreeMap::Entries::Delete::operator()(Entry* entry) const {
+  entry->~Entry();
+  ::operator delete(entry);
+}
 
 TreeMap::TreeMap() : entries_(std::make_shared<Entries>()) {}
 
@@ -16,10 +58,7 @@ TreeMap TreeMap::View() const {
   return view;
 }
 
-const Val* TreeMap::Find(std::string_view key) const {
-  const auto entry = entries_->find(key);
-  return entry == entries_->end() ? nullptr : &entry->second;
-}
+const Val* TreeMap::Find(std::string_view key) const { return entries_->Find(key); }
 
 const Val& TreeMap::operator[](std::string_view key) const {
   const Val* const val = Find(key);
@@ -77,26 +116,23 @@ std::string TreeMap::sval(std::string_view key, std::string_view otherwise) cons
 }
 
 void TreeMap::set_val(std::string_view key, Val value) {
-  entries_->insert_or_assign(std::string(key), std::move(value));
+  *entries_->FindOrAdd(key) = std::move(value);
 }
 
 TreeMap* TreeMap::add(std::string_view key) {
-  Val& val = (*entries_)[std::string(key)];
+  Val& val = *entries_->FindOrAdd(key);
   if (val.type() != Val::kTree) val = Val(TreeMap());
   return std::get_if<TreeMap>(&val.payload_);
 }
 
-void TreeMap::erase(std::string_view key) {
-  const auto entry = entries_->find(key);
-  if (entry != entries_->end()) entries_->erase(entry);
-}
+void TreeMap::erase(std::string_view key) { entries_->Erase(key); }
 
 void TreeMap::TreeMapClear() {
   if (is_view_) {
     LOG_ERROR("Attempted to clear an unowned feature");
     return;
   }
-  entries_->clear();
+  *entries_ = Entries();
 }
 
 bool TreeMap::DeepCopy(const TreeMap& other) {

@@ -15,8 +15,6 @@
 #define SPEECH_VELKO_ENGINE_COMMON_CORE_TREE_MAP_H_
 
 #include <cstdint>
-#include <functional>
-#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -38,7 +36,7 @@ class Val;
 // text form.
 class TreeMap {
  public:
-  using Entries = std::map<std::string, Val, std::less<>>;  // by key
+  class Entries;
 
   TreeMap();
   // Copies all values.
@@ -49,6 +47,7 @@ class TreeMap {
   // Shares the entries: both trees see all changes.
   TreeMap View() const;
 
+  // In the order of their keys: for (const auto& [key, val] : tree.entries()) ...
   const Entries& entries() const;
 
   // The value of a key. Without one, Find() returns null and [] ends the process.
@@ -68,7 +67,8 @@ class TreeMap {
   float fval(std::string_view key, float otherwise = 0.0f) const;
   std::string sval(std::string_view key, std::string_view otherwise = "") const;
 
-  // Replace the value of the key. T is anything that a Val can be made from.
+  // Replace the value of the key, which stays in its place until it is erased. T is anything that a
+  // Val can be made from.
   template <typename T>
   void set(std::string_view key, T&& value);
   void set_val(std::string_view key, Val value);
@@ -187,6 +187,70 @@ class Val {
                                void*, TreeMap, bool>;
   Payload payload_;
 };
+
+// Values with their keys. Long texts have millions of them, so each is one small piece of memory.
+class TreeMap::Entries {
+ public:
+  class Iterator;
+
+  Entries() = default;
+  Entries(const Entries& other);
+  Entries& operator=(Entries other) noexcept {
+    entries_.swap(other.entries_);
+    return *this;
+  }
+
+  bool empty() const { return entries_.empty(); }
+  size_t size() const { return entries_.size(); }
+  Iterator begin() const;
+  Iterator end() const;
+
+  const Val* Find(std::string_view key) const;
+  Val* FindOrAdd(std::string_view key);  // a new value is unset
+  void Erase(std::string_view key);
+
+ private:
+  struct Entry {
+    std::string_view key() const { return {text, key_size}; }
+
+    Val val;
+    uint32_t key_size;
+    char text[];  // the key
+  };
+  struct Delete {
+    void operator()(Entry* entry) const;
+  };
+  using Pointers = std::vector<std::unique_ptr<Entry, Delete>>;
+
+  size_t Position(std::string_view key) const;  // of the first key that isn't less
+  bool Has(std::string_view key, size_t position) const {
+    return position < entries_.size() && entries_[position]->key() == key;
+  }
+
+  Pointers entries_;  // by key
+};
+
+class TreeMap::Entries::Iterator {
+ public:
+  explicit Iterator(Pointers::const_iterator entry) : entry_(entry) {}
+
+  std::pair<std::string, const Val&> operator*() const {
+    return {std::string((*entry_)->key()), (*entry_)->val};
+  }
+  Iterator& operator++() {
+    ++entry_;
+    return *this;
+  }
+  bool operator!=(const Iterator& other) const { return entry_ != other.entry_; }
+
+ private:
+  Pointers::const_iterator entry_;
+};
+
+inline TreeMap::Entries::Iterator TreeMap::Entries::begin() const {
+  return Iterator(entries_.begin());
+}
+inline TreeMap::Entries::Iterator TreeMap::Entries::end() const { return Iterator(entries_.end()); }
 
 inline const TreeMap::Entries& TreeMap::entries() const { return *entries_; }
 

@@ -156,6 +156,16 @@ TEST(TreeMap, ViewsShareTheEntries) {
   EXPECT_TRUE(view.entries().empty());
 }
 
+TEST(TreeMap, ValuesStayWhereTheyAre) {
+  TreeMap tree = Example();
+  TreeMap* const m = tree.add("m");
+  for (int i = 0; i < 100; ++i) tree.set(std::string(i, i % 2 == 0 ? 'a' : 'z'), i);
+  tree.erase("a");
+  m->set("x", 7);
+  EXPECT_EQ(tree["m"]["x"].ival(), 7);
+  EXPECT_EQ(tree[std::string(98, 'a')].ival(), 98);
+}
+
 TEST(TreeMap, MergesTreesAndReplacesTheRest) {
   const char* const cases[][3] = {
       {"a 5 ; m.y 3 ; b 7 ;", "a 1 ; m.x 2 ;", "a 1 ; b 7 ; m.x 2 ; m.y 3 ; "},

@@ -198,10 +198,12 @@ bool TreeMap::Compare(const TreeMap& other) const {
     if (is_tree != (b.type() == Val::kTree)) return false;
     return is_tree ? a.tmval().Compare(b.tmval()) : a.ToString() == b.ToString();
   };
-  return std::equal(entries().begin(), entries().end(), other.entries().begin(),
-                    other.entries().end(), [&](const auto& a, const auto& b) {
-                      return a.first == b.first && are_equal(a.second, b.second);
-                    });
+  if (entries().size() != other.entries().size()) return false;
+  for (const auto& [key, val] : entries()) {
+    const Val* const other_val = other.Find(key);
+    if (other_val == nullptr || !are_equal(val, *other_val)) return false;
+  }
+  return true;
 }
 
 // Stores a value at the end of a path.
@@ -295,7 +297,7 @@ bool TreeMap::LoadStatements(speech::tts::FileResource* file) {
 bool TreeMap::Load(speech::tts::FileResource* file) {
   Entries before = entries();
   if (LoadStatements(file)) return true;
-  entries_->swap(before);
+  *entries_ = std::move(before);
   return false;
 }
 

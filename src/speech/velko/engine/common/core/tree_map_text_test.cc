@@ -221,7 +221,7 @@ TEST(TreeMapText, ReadsWhatItWrites) {
     ASSERT_EQ(read.ToString(), text);
     num_entries += static_cast<int>(tree.entries().size());
     // One more makes a difference.
-    (read.entries().empty() ? &read : read.add(read.entries().begin()->first))->set("new", 1);
+    (read.entries().empty() ? &read : read.add((*read.entries().begin()).first))->set("new", 1);
     ASSERT_FALSE(read.Compare(tree)) << text;
   }
   EXPECT_GT(num_entries, 2000);

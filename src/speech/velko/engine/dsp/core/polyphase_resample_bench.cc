@@ -41,7 +41,7 @@ void Tables(benchmark::State& state) {
   PolyphaseResample resampler(false);
   for (auto _ : state) resampler.SetSamplingRates(22050, 16000);
 }
-BENCHMARK(Tables)->Name("resample_tables/engine")->Unit(benchmark::kMicrosecond);
+BENCHMARK(Tables)->Name("resample_tables/engine");
 
 // The same filter, tap by tap.
 void PlainTables(benchmark::State& state) {
@@ -54,7 +54,7 @@ void PlainTables(benchmark::State& state) {
     benchmark::DoNotOptimize(taps.data());
   }
 }
-BENCHMARK(PlainTables)->Name("resample_tables/baseline")->Unit(benchmark::kMicrosecond);
+BENCHMARK(PlainTables)->Name("resample_tables/baseline");
 
 }  // namespace
 }  // namespace speech::velko::sigmod

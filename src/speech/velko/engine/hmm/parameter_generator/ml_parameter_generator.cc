@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/hmm/pdf_pools/pdf.h"
@@ -19,9 +20,11 @@ OneDimPdf GetSpread(const std::vector<float>& x) {
 
 }  // namespace
 
-MlParameterGenerator::MlParameterGenerator(const DynamicWindow& windows, size_t order,
-                                           size_t num_frames)
+MlParameterGenerator::MlParameterGenerator(const DynamicWindow& windows, size_t all_numbers,
+                                           size_t num_frames, size_t first_number, size_t order)
     : windows_(windows),
+      all_numbers_(all_numbers),
+      first_number_(first_number),
       order_(order),
       num_frames_(num_frames),
       band_width_(windows.max_span() + 1),
@@ -29,7 +32,9 @@ MlParameterGenerator::MlParameterGenerator(const DynamicWindow& windows, size_t 
       right_side_(num_frames * order) {}
 
 void MlParameterGenerator::AddFrame(const float* means, const float* precisions) {
-  for (size_t i = 0; i < windows_.num_windows(); ++i, means += order_, precisions += order_) {
+  for (size_t i = 0; i < windows_.num_windows(); ++i) {
+    const float* const mean = means + i * all_numbers_ + first_number_;
+    const float* const precision = precisions + i * all_numbers_ + first_number_;
     // The frames that exist within the window.
     const int frame = static_cast<int>(frame_);
     const int first = std::max(windows_.left(i), -frame);
@@ -38,12 +43,12 @@ void MlParameterGenerator::AddFrame(const float* means, const float* precisions)
       const float weight = windows_.weight(i, k);
       if (weight == 0.0f) continue;
       float* right_side = &right_side_[(frame + k) * order_];
-      for (size_t m = 0; m < order_; ++m) right_side[m] += weight * precisions[m] * means[m];
+      for (size_t m = 0; m < order_; ++m) right_side[m] += weight * precision[m] * mean[m];
       for (int l = k; l <= last; ++l) {
         const float product = weight * windows_.weight(i, l);
         if (product == 0.0f) continue;
         float* element = &band_[((frame + k) * band_width_ + l - k) * order_];
-        for (size_t m = 0; m < order_; ++m) element[m] += product * precisions[m];
+        for (size_t m = 0; m < order_; ++m) element[m] += product * precision[m];
       }
     }
   }
@@ -97,16 +102,16 @@ void MlParameterGenerator::Solve(const std::vector<float>& band,
 }
 
 bool MlParameterGenerator::Run(const GlobalVarianceParameters* gv,
-                               const std::vector<bool>* gv_frames,
-                               std::vector<float>* trajectory) const {
-  std::vector<float> band = band_;
+                               const std::vector<bool>* gv_frames, std::vector<float>* trajectory) {
+  // Global variance needs the equations once more.
+  std::vector<float> band = gv == nullptr ? std::move(band_) : band_;
   if (!Decompose(&band)) return false;
-  *trajectory = right_side_;
+  *trajectory = gv == nullptr ? std::move(right_side_) : right_side_;
   Solve(band, trajectory);
   if (gv == nullptr) return true;
 
   std::vector<float> x(num_frames_);
-  for (size_t m = gv->gv_first ? 0 : 1; m < order_; ++m) {
+  for (size_t m = gv->gv_first || first_number_ > 0 ? 0 : 1; m < order_; ++m) {
     for (size_t t = 0; t < num_frames_; ++t) x[t] = (*trajectory)[t * order_ + m];
     ApplyGlobalVariance(m, *gv, &x);
     for (size_t t = 0; t < num_frames_; ++t) {
@@ -122,8 +127,9 @@ bool MlParameterGenerator::Run(const GlobalVarianceParameters* gv,
 void MlParameterGenerator::ApplyGlobalVariance(size_t m, const GlobalVarianceParameters& gv,
                                                std::vector<float>* trajectory) const {
   std::vector<float>& x = *trajectory;
-  const float target = gv.model->mean()[m];
-  const float precision = gv.model->variance()[m];  // not its inverse: the steps count on it
+  const size_t number = first_number_ + m;
+  const float target = gv.model->mean()[number];
+  const float precision = gv.model->variance()[number];  // not its inverse: the steps count on it
   OneDimPdf spread = GetSpread(x);
   const float scale = GlobalVarianceScale(target, spread.variance);
   for (float& value : x) value = spread.mean + scale * (value - spread.mean);

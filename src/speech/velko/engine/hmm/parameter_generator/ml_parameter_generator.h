@@ -21,16 +21,22 @@ namespace speech::velko::hmm {
 class MlParameterGenerator {
  public:
   // For frames of `order` numbers. The windows must outlive the generator.
-  MlParameterGenerator(const DynamicWindow& windows, size_t order, size_t num_frames);
+  MlParameterGenerator(const DynamicWindow& windows, size_t order, size_t num_frames)
+      : MlParameterGenerator(windows, order, num_frames, 0, order) {}
+  // Only for some of these numbers, which its frames then have. No number depends on another one,
+  // and all at once take much memory.
+  MlParameterGenerator(const DynamicWindow& windows, size_t all_numbers, size_t num_frames,
+                       size_t first_number, size_t order);
 
-  // Says what the next frame is like. For each window there are `order` means of what it gives, and
-  // as many precisions, which are inverse variances.
+  // Says what the next frame is like. For each window there are means of what it gives for all
+  // numbers, and as many precisions, which are inverse variances.
   void AddFrame(const float* means, const float* precisions);
 
   // Gives all frames, one after the other. Logs and returns false when the precisions leave one
-  // open. `gv` may be null. So may `gv_frames`, which says which frames have global variance.
+  // open. `gv` may be null. So may `gv_frames`, which says which frames have global variance. The
+  // generator can't be used any more, since a long text's equations take much memory.
   bool Run(const GlobalVarianceParameters* gv, const std::vector<bool>* gv_frames,
-           std::vector<float>* trajectory) const;
+           std::vector<float>* trajectory);
 
   // For training that brings the trajectory nearer to a natural one, which has as many frames. Both
   // results have rows like those of the means: what the windows give for the trajectory; and, to be
@@ -47,7 +53,8 @@ class MlParameterGenerator {
                            std::vector<float>* x) const;
 
   const DynamicWindow& windows_;
-  const size_t order_, num_frames_;
+  const size_t all_numbers_, first_number_, order_;
+  const size_t num_frames_;
   const size_t band_width_;
   size_t frame_ = 0;  // the next one
 

@@ -98,6 +98,21 @@ TEST(MlParameterGenerator, RaisesTheVariance) {
   EXPECT_THAT(Generate(flat, &gv), ElementsAre(0, 0, 0, 0));
 }
 
+TEST(MlParameterGenerator, GivesTheSameForSomeNumbers) {
+  const GenerationProblem problem = RandomProblem(kSlopeAndCurvature, 3, 10);
+  const gv::Model model = GvModel(2, 1);
+  const GlobalVarianceParameters gv = {&model, 1.0f, false, 5};
+  const std::vector<float> all = Generate(problem, &gv);
+  MlParameterGenerator generator(problem.windows, 3, 10, 1, 2);
+  for (size_t i = 0; i < problem.means.size(); i += problem.row_size) {
+    generator.AddFrame(&problem.means[i], &problem.precisions[i]);
+  }
+  std::vector<float> some;
+  ASSERT_TRUE(generator.Run(&gv, nullptr, &some));
+  ASSERT_EQ(some.size(), 20);
+  for (size_t i = 0; i < some.size(); ++i) EXPECT_EQ(some[i], all[i / 2 * 3 + 1 + i % 2]) << i;
+}
+
 TEST(MlParameterGenerator, KnowsHowMeansChangeTheError) {
   const GenerationProblem problem = RandomProblem(kSlopeAndCurvature, 2, 10);
   Track target;

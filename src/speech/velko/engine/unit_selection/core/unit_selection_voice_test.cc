@@ -24,19 +24,6 @@ bool Loads(UnitSelectionVoice::Kind kind, const std::string& bytes) {
 }
 
 template <typename T>
-UnitVoiceRecords<T> RecordsOf(const UnitSelectionVoice& voice) {
-  UnitVoiceRecords<T> records;
-  for (size_t i = 0; i < voice.base_types().size(); ++i) {
-    records.base_types.push_back(voice.base_types()[i]);
-  }
-  for (size_t i = 0; i < voice.models().size(); ++i) records.models.push_back(voice.models()[i]);
-  for (size_t i = 0; i < voice.units().size(); ++i) {
-    records.units.push_back(WholeUnit<T>(voice.units()[i]));
-  }
-  return records;
-}
-
-template <typename T>
 std::string Saved(const UnitVoiceRecords<T>& records) {
   return SavedBytes([&](auto* file) { return records.SaveMemoryMapped(file); });
 }

@@ -18,6 +18,7 @@
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/synthesizer/voice_info.h"
 #include "speech/velko/engine/unit_selection/core/half_square_roots.h"
+#include "speech/velko/engine/unit_selection/core/unit_selection_voice.h"
 
 namespace speech::velko {
 namespace {
@@ -60,8 +61,23 @@ bool UnitVoiceRecords<T>::SaveMemoryMapped(FileResource* file) const {
          (std::is_same_v<T, float> || SaveHalfSquareRoots(file));
 }
 
+template <typename T>
+UnitVoiceRecords<T> RecordsOf(const UnitSelectionVoice& voice) {
+  UnitVoiceRecords<T> records;
+  for (size_t i = 0; i < voice.base_types().size(); ++i) {
+    records.base_types.push_back(voice.base_types()[i]);
+  }
+  for (size_t i = 0; i < voice.models().size(); ++i) records.models.push_back(voice.models()[i]);
+  for (size_t i = 0; i < voice.units().size(); ++i) {
+    records.units.push_back(WholeUnit<T>(voice.units()[i]));
+  }
+  return records;
+}
+
 template struct UnitVoiceRecords<float>;
 template struct UnitVoiceRecords<int8_t>;
+template UnitVoiceRecords<float> RecordsOf(const UnitSelectionVoice& voice);
+template UnitVoiceRecords<int8_t> RecordsOf(const UnitSelectionVoice& voice);
 
 bool SetName(std::string_view name, IOBaseType* base_type) {
   if (name.size() > sizeof base_type->name) {

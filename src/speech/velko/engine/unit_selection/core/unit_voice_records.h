@@ -22,6 +22,8 @@ class FileResource;
 
 namespace speech::velko {
 
+class UnitSelectionVoice;
+
 // T is float for a D voice, int8_t for a DI voice.
 template <typename T>
 struct UnitVoiceRecords {
@@ -32,6 +34,10 @@ struct UnitVoiceRecords {
   // Writes the whole voice, from its header line on.
   bool SaveMemoryMapped(speech::tts::FileResource* file) const;
 };
+
+// What a loaded voice is made of. T must be that of its kind.
+template <typename T>
+UnitVoiceRecords<T> RecordsOf(const UnitSelectionVoice& voice);
 
 // Logs and returns false for more than 8 bytes: no item would find the base type by them.
 bool SetName(std::string_view name, IOBaseType* base_type);

@@ -34,6 +34,7 @@ bool ManhattanTargetCost::TargetCost(LinguisticUtterance* utterance) const {
 void ManhattanTargetCost::ScoreModels(int base_type, LinguisticItem* item) const {
   std::vector<ItemScore>& scores = item->unit_scores->model_scores;
   scores.clear();
+  scores.reserve(voice_.ModelsOf(base_type).size());
   ModelTargetCost cost(voice_.data().model, item->unit_scores->target);
   for (const int model : voice_.ModelsOf(base_type)) {
     const float score = settings_.target_distance_scale * cost(voice_.models()[model]);

@@ -45,6 +45,7 @@ class OverlapAdd {
   Window SynthesisWindow(int k) const;
   double Power(int k) const;
   double Gain(int k) const;
+  double Offset(int k) const;
 
   void AddFrame(int k);
   void AddPulse(int k, int position, double gain);

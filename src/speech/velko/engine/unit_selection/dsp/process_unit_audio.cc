@@ -126,6 +126,7 @@ bool ProcessUnitAudio::ChangeVoice(ModificationFactors factors, UnitAudio* unit)
   }
   LimitFactors(&factors.dur);
   LimitFactors(&factors.f0);
+  LimitFactors(&factors.power);
   if (psola_->VoiceTransformation(factors, unit)) return true;
   LOG_ERROR("Error occurred during voice modification.");
   LOG_INFO("%s", unit->item->ToString().c_str());
@@ -136,7 +137,7 @@ void ProcessUnitAudio::LimitFactors(std::vector<float>* factors) {
   for (float& factor : *factors) {
     const float asked = std::exchange(factor, std::clamp(factor, kMinFactor, kMaxFactor));
     if (asked == factor || std::exchange(has_limited_factors_, true)) continue;
-    LOG_WARN("Speed and pitch can only be changed by factors from %g to %g", kMinFactor,
+    LOG_WARN("Speed, pitch and level can only be changed by factors from %g to %g", kMinFactor,
              kMaxFactor);
   }
 }

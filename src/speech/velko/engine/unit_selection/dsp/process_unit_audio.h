@@ -19,8 +19,8 @@
 namespace speech::velko {
 
 // For the units of one utterance, in their order. Changes them as their items' "voicemod_factors"
-// and "voicemod_command" ask, and fades their ends. What fails is logged, and left out. A speed or
-// pitch beyond 0.2 or 10 times the recorded one is taken as that limit.
+// and "voicemod_command" ask, and fades their ends. What fails is logged, and left out. A speed,
+// pitch or level beyond 0.2 or 10 times the recorded one is taken as that limit.
 class ProcessUnitAudio {
  public:
   // The sentence controls have the settings "voicemod" and "joint_smoothing".

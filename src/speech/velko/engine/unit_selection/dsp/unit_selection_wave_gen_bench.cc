@@ -33,8 +33,8 @@ void Generate(benchmark::State& state, float pitch) {
     benchmark::DoNotOptimize(output.wave->data()->samples().data());
   }
 }
-BENCHMARK_CAPTURE(Generate, joined, 1)->Name("units/joined")->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(Generate, higher, 1.2f)->Name("units/higher")->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Generate, joined, 1)->Name("units/joined");
+BENCHMARK_CAPTURE(Generate, higher, 1.2f)->Name("units/higher");
 
 void Copy(benchmark::State& state) {
   for (auto _ : state) {
@@ -47,7 +47,7 @@ void Copy(benchmark::State& state) {
     benchmark::DoNotOptimize(samples.data());
   }
 }
-BENCHMARK(Copy)->Name("units/baseline")->Unit(benchmark::kMicrosecond);
+BENCHMARK(Copy)->Name("units/baseline");
 
 }  // namespace
 }  // namespace speech::velko

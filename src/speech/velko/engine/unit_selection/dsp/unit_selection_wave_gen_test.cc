@@ -270,6 +270,12 @@ class SpokenRequestTest : public testing::Test {
     }
     return best;
   }
+  int PeakInFirstWord() const {
+    const auto at = [this](float seconds) {
+      return samples_.begin() + static_cast<int>(16000 * seconds);
+    };
+    return *std::max_element(at(ends_[1]), at(ends_[3]));
+  }
   float LongestSilence() const {
     int longest = 0, length = 0;
     for (const int16_t sample : samples_) {
@@ -329,6 +335,17 @@ TEST_F(SpokenRequestTest, ASpeedBeyondTheLimit) {
   EXPECT_NEAR(ends_[4] - ends_[0], shortest, 0.01f);
   EXPECT_EQ(log.records().size(), 1);
   EXPECT_THAT(log.text(), HasSubstr("factors from 0.2 to 10"));
+}
+
+TEST_F(SpokenRequestTest, ALevelBeyondTheLimit) {
+  Speak();
+  const int peak = PeakInFirstWord();
+  FLAGS_allow_advanced_voicemod = true;
+  Speak(
+      "advanced { word_index: 1 factor: POWER operator_params { time: 0 value: 0 } "
+      "operator_params { time: 1 value: 0 } }");
+  FLAGS_allow_advanced_voicemod = false;
+  EXPECT_NEAR(PeakInFirstWord(), 0.2f * peak, 0.02f * peak);
 }
 
 }  // namespace

@@ -26,6 +26,9 @@ public abstract class AbstractTtsController {
   /**
    * Loads a voice, once for each controller. No other thread may use the controller meanwhile.
    *
+   * <p>The voice keeps its files until the controller is deleted. To update them, rename the new
+   * ones over them: writing into them would change the voice, or end the process.
+   *
    * @param definition an {@code ardel.PipelineDef} in text format
    * @param dataDirectory where the files that it names are
    * @return whether the controller can speak now

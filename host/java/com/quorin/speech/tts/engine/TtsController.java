@@ -11,33 +11,39 @@ import speech.tts.TtsControllerEventOuterClass.TtsControllerEvent;
 /** A voice that speaks sentences: a host to start from. */
 public final class TtsController extends AbstractTtsController implements AutoCloseable {
   private final long controller;
+  private int numSentences; // that are being spoken
+  private volatile boolean closed;
 
   /** Loads the voice. Without assets its data is in ordinary files. */
   public TtsController(String definition, String dataDirectory, AssetManager assets) {
     mAssetManager = assets;
-    controller = jniConstruct();
-    if (!jniInit(controller, definition, dataDirectory)) {
+    // The deletion of another controller would take the assets away.
+    synchronized (TtsController.class) {
+      controller = jniConstruct();
+      if (jniInit(controller, definition, dataDirectory)) return;
       jniDelete(controller);
-      throw new IllegalArgumentException("The engine cannot load this voice");
     }
+    throw new IllegalArgumentException("The engine cannot load this voice");
   }
 
   /** Passes the audio and the other events of a sentence to the listener as they come. */
   public void speak(
       Sentence sentence, SessionParams sessionParams, Consumer<TtsControllerEvent> listener) {
-    long state =
-        jniSyncSetupBuffered(controller, sentence.toByteArray(), sessionParams.toByteArray());
-    if (state == 0) {
-      throw new IllegalArgumentException("The engine cannot speak this sentence");
-    }
+    begin();
+    long state = 0;
     try {
-      TtsControllerEvent event = read(state);
-      while (event.getReadStatus() != ReadStatus.READ_STATUS_END_OF_STREAM) {
+      state = jniSyncSetupBuffered(controller, sentence.toByteArray(), sessionParams.toByteArray());
+      if (state == 0) {
+        throw new IllegalArgumentException("The engine cannot speak this sentence");
+      }
+      while (!closed) {
+        TtsControllerEvent event = read(state);
+        if (event.getReadStatus() == ReadStatus.READ_STATUS_END_OF_STREAM) break;
         listener.accept(event);
-        event = read(state);
       }
     } finally {
-      jniSyncFinalizeBuffered(state);
+      if (state != 0) jniSyncFinalizeBuffered(state);
+      end();
     }
   }
 
@@ -54,9 +60,28 @@ public final class TtsController extends AbstractTtsController implements AutoCl
     }
   }
 
-  /** Not while a sentence is being spoken. */
+  /** Frees the voice. Sentences that are being spoken end after their current event. */
   @Override
-  public void close() {
-    jniDelete(controller);
+  public synchronized void close() {
+    if (closed) return;
+    closed = true;
+    deleteIfUnused();
+  }
+
+  private synchronized void begin() {
+    if (closed) throw new IllegalStateException("This voice is closed");
+    numSentences++;
+  }
+
+  private synchronized void end() {
+    numSentences--;
+    deleteIfUnused();
+  }
+
+  private void deleteIfUnused() {
+    if (!closed || numSentences > 0) return;
+    synchronized (TtsController.class) {
+      jniDelete(controller);
+    }
   }
 }

@@ -95,6 +95,47 @@ final class TtsControllerTest {
     }
   }
 
+  static void closesAtAnyTime() {
+    TtsController controller = new TtsController(DEFINITION, "", null);
+    List<String> audio = new ArrayList<>();
+    controller.speak(
+        texts("a", "b"),
+        SESSION,
+        event -> {
+          audio.add(event.getAudio().getSamples().toString(UTF_8));
+          controller.close();
+        });
+    expect(Arrays.asList("a"), audio);
+
+    TtsController other = new TtsController(DEFINITION, "", null);
+    Thread closing = new Thread(other::close);
+    other.speak(
+        texts("a", "b"),
+        SESSION,
+        event -> {
+          closing.start();
+          join(closing);
+        });
+
+    for (TtsController closed : new TtsController[] {controller, other}) {
+      closed.close();
+      try {
+        speak(closed, texts("a"));
+        throw new AssertionError("spoke after the end");
+      } catch (IllegalStateException expected) {
+        // The engine was not asked.
+      }
+    }
+  }
+
+  private static void join(Thread thread) {
+    try {
+      thread.join();
+    } catch (InterruptedException e) {
+      throw new AssertionError(e);
+    }
+  }
+
   /** The folder has the file "voice". */
   static void readsFilesAndAssets(String folder) {
     AssetManager assets = new AssetManager(folder);

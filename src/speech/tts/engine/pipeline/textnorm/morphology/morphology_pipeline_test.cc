@@ -53,11 +53,9 @@ class MorphologyPipelineTest : public TextPipelineTest {
         cases { category: "case" source: "genitive" dest: "gen" }
         cases { category: "case" source: "dative" dest: "dat" })");
     WriteArchive(folder_.Path("grammar.far"),
-                 {{"REWRITE", "[ -\377]*"},
+                 {{"REWRITE", "([ -~] | [^ -~])*"},
                   {"TOKENIZE_AND_CLASSIFY", R"((
-                       ( '':'tokens { name: "' [a-z)"
-                                            "\200-\377"
-                                            R"(]+ '':'" } '
+                       ( '':'tokens { name: "' ([a-z] | [^ -~])+ '':'" } '
                        | '5':'tokens { cardinal { integer: "5" } } ' ) ' ':''?)*)"},
                   {"ALL", R"('cardinal { integer: "5" morphosyntactic_features: "__':'five_'
                        [a-z]+ '" }':'')"},

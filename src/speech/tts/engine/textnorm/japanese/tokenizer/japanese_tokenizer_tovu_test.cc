@@ -48,7 +48,7 @@ class JapaneseTokenizerTovuTest : public testing::Test {
   const std::string path_ = folder_.Write("dictionary", MakeJapaneseDictionary());
   // Fails at "!", after it has made tokens of what stands before.
   const GrmManager grm_ = TestGrammar(
-      {{"TOKENIZE", R"(( '':'tokens { name: "' ([0-9]+ | 'D' | 'が' | 'ー' | '%' | '.') '':'" } '
+      {{"TOKENIZE", R"(( '':'tokens { name: "' ([0-9]+ | 'D' | '#':'ばん' | '%' | '.') '':'" } '
                        | ' ':'' | '!':'tokens {' )*)"}});
   const JapaneseTokenizerTovu tokenizer_{grm_, MmapFileResource::Open(path_)};
   Utterance utterance_;
@@ -66,10 +66,26 @@ TEST_F(JapaneseTokenizerTovuTest, LeavesToTheGrammarWhatTheDictionaryDoesNotKnow
       {"東京駅行 橋行", "東京=とうきょう_0 駅=えき_1 行=ゆき_0 橋=はし_2 行=ぎょう_1"},
       {"チョコレート が橋", "チョコレート=ちょこれーと_0 が=が_0 橋=はし_2"},
       {"チョコレート\\n橋", "チョコレート=ちょこれーと_0 橋=はし_2"},
-      {"3Dがー", "3=? D=? が=が_0 ー=SEMIOTIC_CLASS"},  // as the grammar cuts it
+      {"3D#", "3=? D=? ばん=ばん_0"},  // as the grammar writes it
       // The grammar fails, so that each word is a token.
       {"3%!", "3=? %=? !=SEMIOTIC_CLASS"},
       {"　", ""},
+  };
+  for (const auto& [text, tokens] : cases) EXPECT_EQ(Tokenize(text), tokens) << text;
+}
+
+TEST_F(JapaneseTokenizerTovuTest, ReadsWordsAmongCharactersThatItDoesNotKnow) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"ゴーグル😀橋ABC→", "ゴーグル=ごーぐる_0 😀=SEMIOTIC_CLASS 橋=はし_2 ABC=? →=SEMIOTIC_CLASS"},
+      {"「テレビ」彁ラジオ—橋",
+       "「=SEMIOTIC_CLASS テレビ=てれび_0 」=SEMIOTIC_CLASS 彁=SEMIOTIC_CLASS ラジオ=らじお_0 "
+       "-=? 橋=はし_2"},
+      {"приветカメラétéｶﾒﾗ",
+       "привет=SEMIOTIC_CLASS カメラ=かめら_0 été=SEMIOTIC_CLASS カメラ=かめら_0"},
+      {"東\u200b京\u200f駅\U000e0100 テ\u2060レビ", "東京=とうきょう_0 駅=えき_1 テレビ=てれび_0"},
+      {"テレビ\u00a0橋\u2003カメラ\t橋", "テレビ=てれび_0 橋=はし_2 カメラ=かめら_0 橋=はし_2"},
+      {"いすゞ こゝろ 橋ヶ駅 イタㇰ ヾ",
+       "いすゞ=いすず_0 こゝろ=こころ_0 橋=はし_2 ヶ=か_0 駅=えき_1 イタㇰ=いたく_0 ヾ=PUNCT"},
   };
   for (const auto& [text, tokens] : cases) EXPECT_EQ(Tokenize(text), tokens) << text;
 }

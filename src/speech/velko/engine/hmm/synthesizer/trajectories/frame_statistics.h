@@ -39,6 +39,10 @@ class FrameStatistics {
   // F0 beyond the voiced frames.
   void GetFrame(ModelType type, size_t frame, std::vector<float>* means,
                 std::vector<float>* precisions) const;
+  // Whether that is the same as for the frame before.
+  bool IsLikeTheLast(ModelType type, size_t frame) const {
+    return type != ModelType::kLf0 && frame > 0 && states_[frame] == states_[frame - 1];
+  }
 
   // How each number's mean varies over the utterance.
   std::vector<OneDimPdf> GetSpreads(ModelType type) const;

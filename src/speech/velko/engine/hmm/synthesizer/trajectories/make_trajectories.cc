@@ -1,5 +1,6 @@
 #include "speech/velko/engine/hmm/synthesizer/trajectories/make_trajectories.h"
 
+#include <algorithm>
 #include <cmath>
 #include <optional>
 #include <vector>
@@ -31,29 +32,51 @@ float F0(float log_f0, const SynthParams& params) {
   return std::exp(log_f0) * params.multiply_f0 + params.add_f0;
 }
 
+// Fills some columns of the trajectory.
+bool GenerateNumbers(const HmmVoice& voice, const FrameStatistics& statistics, ModelType type,
+                     size_t first, size_t count, const GlobalVarianceParameters* gv,
+                     std::vector<float>* trajectory) {
+  const std::vector<size_t>& frames = statistics.frames(type);
+  if (frames.empty()) return true;
+  const size_t order = statistics.order(type);
+  MlParameterGenerator generator(*voice.window(type), order, frames.size(), first, count);
+  std::vector<float> means, precisions;
+  for (const size_t frame : frames) {
+    if (!statistics.IsLikeTheLast(type, frame)) {
+      statistics.GetFrame(type, frame, &means, &precisions);
+    }
+    generator.AddFrame(means.data(), precisions.data());
+  }
+  const bool is_spectrum = type == ModelType::kMcp;
+  std::vector<float> columns;
+  if (!generator.Run(gv, is_spectrum ? &statistics.is_voiced() : nullptr, &columns)) return false;
+  for (size_t i = 0; i < frames.size(); ++i) {
+    std::copy_n(&columns[i * count], count, &(*trajectory)[i * order + first]);
+  }
+  return true;
+}
+
 class MlTrajectories : public Trajectories {
  public:
   bool Generate(const HmmVoice& voice, const SynthParams& params, const UtteranceHmm& utterance,
                 bool no_gv_for_excitation_and_f0, bool only_f0) {
     const FrameStatistics statistics(voice, params, utterance);
     const auto generate = [&](ModelType type, std::vector<float>* trajectory) {
-      const std::vector<size_t>& frames = statistics.frames(type);
-      if (frames.empty()) return true;
-      MlParameterGenerator generator(*voice.window(type), statistics.order(type), frames.size());
-      std::vector<float> means, precisions;
-      for (const size_t frame : frames) {
-        statistics.GetFrame(type, frame, &means, &precisions);
-        generator.AddFrame(means.data(), precisions.data());
-      }
+      const size_t order = statistics.order(type);
+      trajectory->resize(statistics.frames(type).size() * order);
       const bool is_spectrum = type == ModelType::kMcp;
       const auto gv = GlobalVariance(voice, params, type);
       const bool use_gv = gv && (is_spectrum || !no_gv_for_excitation_and_f0);
-      if (generator.Run(use_gv ? &*gv : nullptr, is_spectrum ? &statistics.is_voiced() : nullptr,
-                        trajectory)) {
-        return true;
+      constexpr size_t kNumbersAtOnce = 20;  // fewer would take longer
+      for (size_t first = 0; first < order; first += kNumbersAtOnce) {
+        if (!GenerateNumbers(voice, statistics, type, first,
+                             std::min(kNumbersAtOnce, order - first), use_gv ? &*gv : nullptr,
+                             trajectory)) {
+          LOG_ERROR("Parameter generation for %s failed", ModelType2Str(type).c_str());
+          return false;
+        }
       }
-      LOG_ERROR("Parameter generation for %s failed", ModelType2Str(type).c_str());
-      return false;
+      return true;
     };
 
     std::vector<float> log_f0s;

@@ -169,6 +169,7 @@ UnitSlot LatticeBuilder::FixedCandidate(const IOUnit& fixed, const UnitScores& s
 
 void LatticeBuilder::AddUnits(const LinguisticItem& item, std::vector<UnitSlot>* candidates) const {
   const UnitFilter filter(voice_, left_out_, item);
+  candidates->reserve(item.unit_scores->unit_scores.size());
   for (const auto& [unit, score] : item.unit_scores->unit_scores) {
     if (filter.Admits(unit)) candidates->push_back(Candidate(unit, score));
   }

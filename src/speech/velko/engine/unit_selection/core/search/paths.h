@@ -64,6 +64,7 @@ void FindBestPaths(const std::vector<JoinCost>& join_costs, Lattice* lattice) {
   for (size_t i = 0; i < lattice->size(); ++i) {
     LatticeSlot& slot = (*lattice)[i];
     slot.paths.clear();
+    slot.paths.reserve(slot.unit_slots.size());
     for (const UnitSlot& candidate : slot.unit_slots) {
       slot.paths.push_back(i == 0 ? PathEntry()
                                   : CheapestWay(before, *candidate.unit, join_costs[i]));

@@ -1,0 +1,44 @@
+// For benchmarks that are about memory instead of time.
+
+#ifndef BASE_TESTING_PEAK_MEMORY_H_
+#define BASE_TESTING_PEAK_MEMORY_H_
+
+#include <benchmark/benchmark.h>
+#include <malloc.h>
+
+#include <fstream>
+#include <string>
+
+// A benchmark with this counter is compared by it, in bytes, not by its time.
+constexpr char kMemoryCounter[] = "memory";
+
+namespace internal {
+
+// A line of the process's status, in bytes.
+inline double MemoryStatus(const std::string& name) {
+  std::ifstream status("/proc/self/status");
+  std::string word;
+  while (status >> word && word != name) {
+  }
+  double kilobytes = 0;
+  status >> kilobytes;
+  return 1024 * kilobytes;
+}
+
+}  // namespace internal
+
+// By how many bytes the process grows, at most, while it works.
+template <typename Work>
+void MeasurePeakMemory(benchmark::State* state, const Work& work) {
+  double growth = 0;
+  for (auto _ : *state) {
+    malloc_trim(0);
+    std::ofstream("/proc/self/clear_refs") << 5;  // forgets earlier peaks
+    const double before = internal::MemoryStatus("VmRSS:");
+    work();
+    growth = internal::MemoryStatus("VmHWM:") - before;
+  }
+  state->counters[kMemoryCounter] = growth;
+}
+
+#endif  // BASE_TESTING_PEAK_MEMORY_H_

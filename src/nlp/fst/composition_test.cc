@@ -1,0 +1,55 @@
+#include "nlp/fst/composition.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+namespace {
+
+using fst::StdArc;
+using fst::StdVectorFst;
+
+// Its arcs are sorted by what they write or read, or as they come.
+StdVectorFst RandomFst(std::mt19937* random, int num_labels, bool by_output, bool by_input) {
+  const auto below = [&](int end) { return static_cast<int>((*random)() % end); };
+  StdVectorFst fst;
+  const int num_states = 1 + below(below(4) > 0 ? 8 : 60), max_cost = 1 + below(3),
+            density = 1 + below(4);
+  const bool has_loops = below(2) == 0;
+  fst.AddStates(num_states);
+  fst.SetStart(below(num_states));
+  for (int arcs = below(density * num_states); arcs > 0; --arcs) {
+    const int from = below(num_states), to = below(num_states);
+    if (from >= to && !has_loops) continue;
+    const auto cost = static_cast<float>(below(max_cost));
+    fst.AddArc(from, StdArc(below(num_labels), below(num_labels), cost, to));
+  }
+  for (int state = below(3); state < num_states; state += 1 + below(3)) {
+    fst.SetFinal(state, below(max_cost));
+  }
+  if (by_output) fst::ArcSort(&fst, fst::OLabelCompare<StdArc>());
+  if (by_input) fst::ArcSort(&fst, fst::ILabelCompare<StdArc>());
+  if (below(2) == 0) fst.Properties(fst::kFstProperties, true);
+  return fst;
+}
+
+// State by state, arc by arc.
+TEST(Composition, IsThatOfOpenFst) {
+  std::mt19937 random(1);
+  int num_useful = 0;
+  for (int i = 0; i < 20000; ++i) {
+    const int num_labels = 1 + random() % 4;
+    const StdVectorFst left = RandomFst(&random, num_labels, random() % 2 == 0, false);
+    const StdVectorFst right = RandomFst(&random, num_labels, false, true);
+    StdVectorFst expected, composed;
+    fst::Compose(left, right, &expected);
+    nlp_fst::internal::ComposeSorted(left, right, &composed);
+    ASSERT_TRUE(fst::Equal(composed, expected, /*delta=*/0.0f)) << i;
+    ASSERT_EQ(composed.Properties(fst::kFstProperties, false),
+              expected.Properties(fst::kFstProperties, false));
+    num_useful += composed.NumStates() > 0;
+  }
+  EXPECT_GT(num_useful, 5000);
+}
+
+}  // namespace
