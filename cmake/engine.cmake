@@ -23,6 +23,7 @@ function(engine_folder)
     # only register classes.
     add_library(${prefix} OBJECT ${arg_SOURCES})
     add_dependencies(${prefix} schemas)
+    add_dependencies(folders ${prefix})
     target_sources(engine_objects INTERFACE $<TARGET_OBJECTS:${prefix}>)
   endif()
 
