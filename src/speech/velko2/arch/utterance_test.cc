@@ -76,6 +76,21 @@ TEST(UtteranceTest, RefusesWhatItCannotEdit) {
   EXPECT_NE(log.text().find("Can't remove word index 2 in stream with 2 words"), std::string::npos);
 }
 
+TEST(UtteranceTest, InsertsWhereLinksLeadOutside) {
+  const char* const kSyllables[] = {"parent: 0 first_daughter: 0 last_daughter: 1000000",
+                                    "parent: 0 first_daughter: 0 last_daughter: 4000000000",
+                                    "parent: 4000000000", "parent: 1000000"};
+  for (const std::string syllable : kSyllables) {
+    Utterance utterance(Parse<UtteranceP>("words { } syllables { " + syllable + " } phonemes { }"));
+    for (int size = 2; size < 4; ++size) {
+      EXPECT_NE(size == 2 ? utterance.InsertSyllableAfter(0) : utterance.InsertSyllableBefore(0),
+                nullptr);
+      EXPECT_EQ(utterance.message().syllables_size(), size) << syllable;
+      EXPECT_EQ(utterance.message().phonemes_size(), size) << syllable;
+    }
+  }
+}
+
 TEST(UtteranceTest, ChecksAllStreams) {
   const struct {
     const char* more;

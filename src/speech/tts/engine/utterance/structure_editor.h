@@ -114,9 +114,11 @@ class StructureEditor {
     return true;
   }
 
-  // Insert an item, but leave the links of the other levels to the caller.
+  // Insert an item, but leave the links of the other levels to the caller. The position may come
+  // from a damaged link and lie outside.
   template <typename Item>
   static Item* Insert(Items<Item>* items, int position) {
+    position = std::clamp(position, 0, items->size());
     items->Add();
     for (int i = items->size() - 1; i > position; --i) items->SwapElements(i, i - 1);
     SetOwnIndexes(items, position);
@@ -242,7 +244,7 @@ class StructureEditor {
   // The item at `parent` gets one more child, and the children of those behind it move up.
   template <typename Item>
   static void AddChild(Items<Item>* items, int parent) {
-    for (int i = parent; i < items->size(); ++i) {
+    for (int i = std::max(0, parent); i < items->size(); ++i) {
       Item* item = items->Mutable(i);
       if (!RepairRange(item, "RenumberChildrenOnAdd")) continue;
       const Range children = ChildrenOf(*item);
