@@ -60,8 +60,11 @@ TEST(MlParameterGenerator, AgreesWithLeastSquares) {
   }
 }
 
-gv::Model GvModel(double mean, double variance) {
-  const std::string record = Bytes<uint32_t>({1}) + Bytes<double>({mean, variance});
+gv::Model GvModel(double mean, double variance, uint32_t order = 1) {
+  std::string record = Bytes<uint32_t>({order});
+  for (const double value : {mean, variance}) {
+    for (uint32_t i = 0; i < order; ++i) record += Bytes<double>({value});
+  }
   MemoryFile file(record.data(), record.size());
   gv::Model model;
   EXPECT_TRUE(model.Load(&file));
@@ -100,7 +103,7 @@ TEST(MlParameterGenerator, RaisesTheVariance) {
 
 TEST(MlParameterGenerator, GivesTheSameForSomeNumbers) {
   const GenerationProblem problem = RandomProblem(kSlopeAndCurvature, 3, 10);
-  const gv::Model model = GvModel(2, 1);
+  const gv::Model model = GvModel(2, 1, 3);
   const GlobalVarianceParameters gv = {&model, 1.0f, false, 5};
   const std::vector<float> all = Generate(problem, &gv);
   MlParameterGenerator generator(problem.windows, 3, 10, 1, 2);
