@@ -197,6 +197,7 @@ ArcFacts LookAtArcs(const Fst& fst) {
 // Whether all arcs lead to states, and the transducer has the properties that the file claims and
 // algorithms rely on: with a loop in what is said to have none, they would not end.
 bool IsSound(const fst::StdFst& fst) {
+  if (fst.Properties(fst::kError, false) != 0) return false;
   const std::unique_ptr<const fst::StdFst> own_cache(fst.Copy(/*safe=*/true));
   const int64_t num_states = fst::CountStates(*own_cache);
   if (fst.Start() < fst::kNoStateId || fst.Start() >= num_states) return false;

@@ -211,7 +211,7 @@ TEST(Operations, ReadFstFromFileResources) {
 
 TEST(Operations, ReadFstRefusesBadFiles) {
   const ExpectOpenFstErrors expected;
-  std::ostringstream unknown_type, too_many_states, too_few_states, arc_to_nowhere;
+  std::ostringstream unknown_type, too_many_states, too_few_states, arc_to_nowhere, with_error;
   fst::FstHeader header;
   header.SetArcType("standard");
   header.SetFstType("unknown");
@@ -226,8 +226,11 @@ TEST(Operations, ReadFstRefusesBadFiles) {
   StdVectorFst nowhere = Tenfold();
   nowhere.AddArc(0, StdArc(1, 1, 0, 1));
   nowhere.Write(arc_to_nowhere, fst::FstWriteOptions());
+  StdVectorFst broken = Tenfold();
+  broken.SetProperties(fst::kError, fst::kError);
+  broken.Write(with_error, fst::FstWriteOptions());
   for (const std::string& bytes : {std::string(), unknown_type.str(), too_many_states.str(),
-                                   too_few_states.str(), arc_to_nowhere.str()}) {
+                                   too_few_states.str(), arc_to_nowhere.str(), with_error.str()}) {
     const CapturedLog log;
     std::istringstream stream(bytes);
     EXPECT_EQ(nlp_fst::ReadFst(stream, "test"), nullptr);
