@@ -40,6 +40,7 @@
 #include "speech/tts/engine/voice/recorded_units.h"
 #include "speech/tts/engine/voice/recorded_voice_files.h"
 #include "speech/tts/engine/voice/texts.h"
+#include "speech/velko/engine/common/core/logger.h"
 
 namespace speech::tts {
 namespace {
@@ -99,7 +100,7 @@ void MakeVoice(const std::string& texts, const std::string& english_voice,
   Require(ReadPrompts(ReadText(texts + "/prompts/voice/phonemes.txt"), &prompts), "prompts");
   LabelledRecordings recordings = Label(voice, phonology, prompts, recordings_folder);
   WriteStore(recordings, output + "/units.caf");
-  WriteFile(DurationVoiceFile(voice, &recordings), output + "/durations.hmm");
+  WriteDurationVoice(voice, output + "/durations.hmm", &recordings);
 
   const velko::LinguisticAttributes& attributes = voice.linguistic_attributes;
   std::vector<velko::RecordedUnit<float>> units =
@@ -119,5 +120,6 @@ int main(int argc, char** argv) {
     fprintf(stderr, "Usage: make_prompt_voice TEXTS ENGLISH_VOICE RECORDINGS DICTIONARY OUTPUT\n");
     return 2;
   }
+  speech::velko::Logger::SetLevel(speech::velko::kLogWarn);
   speech::tts::MakeVoice(argv[1], argv[2], argv[3], argv[4], argv[5]);
 }
