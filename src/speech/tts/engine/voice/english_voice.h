@@ -28,7 +28,7 @@ inline const TtsController& EnglishVoice() {
     });
     auto* const voice = new TtsController;
     const std::string folder = VOICE_FOLDER;  // set by the build
-    if (!voice->Init(folder + "/pipeline.pb", folder)) exit(1);
+    if (!voice->Init(folder + "/pipeline.txt", folder)) exit(1);
     return voice;
   }();
   return *controller;

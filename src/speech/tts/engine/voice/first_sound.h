@@ -9,8 +9,8 @@
 #include <memory>
 #include <string>
 
+#include "speech/ardel3/core/proto_utils.h"
 #include "speech/tts/engine/controller/tts_controller.h"
-#include "speech/tts/engine/pipeline/core/data_source.h"
 
 namespace speech::tts {
 
@@ -19,9 +19,7 @@ namespace speech::tts {
 inline std::unique_ptr<const TtsController> Pronouncer(const std::string& folder,
                                                        const std::string& definition_file) {
   ardel::PipelineDef definition;
-  DataSourceParams source;
-  source.set_path(definition_file);
-  ReadProtoFromFile(folder, source, &definition);
+  ardel::ReadProtoFromTextFile(folder + "/" + definition_file, &definition);
   definition.mutable_stream()->RemoveLast();
   definition.mutable_connect()->RemoveLast();
   definition.mutable_stream()->rbegin()->set_name("controller_events");

@@ -65,8 +65,7 @@ void MakeVoices(const std::string& texts, const std::string& output) {
   std::filesystem::copy(texts, output, Options::overwrite_existing | Options::recursive);
   CopyTextData(VOICE_FOLDER, output);
   for (const char* name : {"/hmm.txt", "/units.txt", "/hybrid.txt"}) {
-    WriteFile(JoinTexts({VOICE_FOLDER "/text.txt", texts + name, texts + "/streams.txt"}),
-              output + name);
+    JoinTexts({VOICE_FOLDER "/text.txt", texts + name, texts + "/streams.txt"}, output + name);
   }
 
   TreeMapConfigResource phones, diphones;

@@ -24,7 +24,7 @@ const Sentence& TwentyWords() {
 
 void Pronunciation(benchmark::State& state) {
   EnglishVoice();  // keeps the log quiet
-  const auto pronouncer = Pronouncer(VOICE_FOLDER, "pipeline.pb");
+  const auto pronouncer = Pronouncer(VOICE_FOLDER, "pipeline.txt");
   MeasureFirstEvent(*pronouncer, TwentyWords(), &state, TTS_EVENT_PRONUNCIATIONS_READY);
 }
 BENCHMARK(Pronunciation)->Name("speak_twenty_words/baseline");
@@ -59,7 +59,7 @@ BENCHMARK(ReadFiles)->Name("load_voice/baseline");
 
 void Load(benchmark::State& state) {
   EnglishVoice();  // keeps the log quiet
-  for (auto _ : state) TtsController().Init(VOICE_FOLDER "/pipeline.pb", VOICE_FOLDER);
+  for (auto _ : state) TtsController().Init(VOICE_FOLDER "/pipeline.txt", VOICE_FOLDER);
 }
 BENCHMARK(Load)->Name("load_voice/whole");
 
