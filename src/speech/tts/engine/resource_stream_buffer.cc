@@ -50,6 +50,16 @@ ResourceStreamBuffer::int_type ResourceStreamBuffer::underflow() {
   return traits_type::to_int_type(*begin);
 }
 
+std::streamsize ResourceStreamBuffer::xsgetn(char* target, std::streamsize count) {
+  const std::streamsize buffered = egptr() - gptr(), rest = count - buffered;
+  if (rest < std::streamsize{sizeof(buffer_)} || resource_->is_memory_mapped() ||
+      resource_->mode() != FileResource::kRead) {
+    return std::streambuf::xsgetn(target, count);
+  }
+  std::streambuf::xsgetn(target, buffered);
+  return buffered + resource_->read(target + buffered, 1, rest);  // needn't pass the buffer
+}
+
 ResourceStreamBuffer::int_type ResourceStreamBuffer::overflow(int_type c) {
   if (resource_->mode() != FileResource::kWrite || !flush_output()) return traits_type::eof();
   if (!traits_type::eq_int_type(c, traits_type::eof())) sputc(traits_type::to_char_type(c));

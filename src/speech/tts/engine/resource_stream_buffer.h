@@ -27,6 +27,7 @@ class ResourceStreamBuffer : public std::streambuf {
   pos_type seekpos(pos_type position, std::ios_base::openmode which) override;
   int sync() override;
   int_type underflow() override;
+  std::streamsize xsgetn(char* target, std::streamsize count) override;
   int_type overflow(int_type c) override;
 
  private:

@@ -41,6 +41,19 @@ TEST(ResourceStreamBufferTest, ReadsAndSeeks) {
 
     in.clear();
     in.seekg(10);
+    in.get();
+    std::string much(1200, '\0');
+    EXPECT_TRUE(in.read(much.data(), 1200));
+    EXPECT_EQ(much, data.substr(11, 1200));
+    EXPECT_EQ(in.tellg(), 1211);
+    EXPECT_EQ(in.get(), static_cast<uint8_t>(data[1211]));
+    in.seekg(100);
+    EXPECT_FALSE(in.read(much.data(), 1201));
+    EXPECT_EQ(in.gcount(), 1200);
+    EXPECT_EQ(much, data.substr(100));
+
+    in.clear();
+    in.seekg(10);
     in.seekg(-11, std::ios::cur);
     EXPECT_TRUE(in.fail());
     in.clear();

@@ -130,8 +130,8 @@ TEST_F(ProjectVoiceTest, SpeaksText) {
   const std::string voice = "@" RECORDED_VOICES_FOLDER "/";
   project_.set("modules",
                "rewrite_simple tokenize_and_classify_brisalt verbalize_brisalt pronounce");
-  project_.set("phonology", voice + "phonology.txt");
-  project_.set("engine_config", voice + "config.txt");
+  project_.set("phonology", voice + "phonology.pb");
+  project_.set("engine_config", voice + "config.pb");
   for (const char* key : {"rewrite", "tokenize_and_classify", "verbalize"}) {
     project_.set(key, voice + "grammar.far");
   }

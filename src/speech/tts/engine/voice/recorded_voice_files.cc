@@ -35,8 +35,8 @@ void WriteUnits(const std::vector<velko::RecordedUnit<float>>& units, const std:
 }
 
 void CopyTextData(const std::string& english_voice, const std::string& output) {
-  for (const char* name : {"config.txt", "contexts.txt", "g2p.fst", "grammar.far", "homographs.txt",
-                           "lexicon.bin", "phonology.txt"}) {
+  for (const char* name : {"config.pb", "contexts.pb", "g2p.fst", "grammar.far", "homographs.pb",
+                           "lexicon.bin", "phonology.pb"}) {
     std::filesystem::copy(english_voice + "/" + name, output,
                           std::filesystem::copy_options::overwrite_existing);
   }

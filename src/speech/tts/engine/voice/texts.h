@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/file.h"
+#include "speech/ardel3/core/proto_utils.h"
 #include "speech/tts/engine/voice/require.h"
 
 namespace speech::tts {
@@ -22,6 +23,16 @@ inline void JoinTexts(const std::vector<std::string>& parts, const std::string& 
   std::string text;
   for (const std::string& part : parts) text += ReadText(part);
   Require(file::WriteStringToFile(text, path), path.c_str());
+}
+
+// Writes the message that a text describes in binary format, which is read in a fraction of the
+// time.
+template <typename Message>
+void CompileMessage(const std::string& text, const std::string& path) {
+  Message message;
+  Require(ardel::ReadProtoFromTextFile(text, &message).ok() &&
+              ardel::WriteProtoToFile(path, message).ok(),
+          path.c_str());
 }
 
 }  // namespace speech::tts

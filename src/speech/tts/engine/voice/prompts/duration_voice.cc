@@ -7,9 +7,11 @@
 #include <vector>
 
 #include "base/strings/strcat.h"
+#include "speech/tts/engine/memory_file_resource.h"
 #include "speech/tts/engine/voice/prompts/label_tree.h"
 #include "speech/tts/engine/voice/require.h"
 #include "speech/velko/engine/common/core/string_utils.h"
+#include "speech/velko/engine/hmm/core/voice/hmm_voice.h"
 #include "speech/velko/engine/hmm/core/voice/hmm_voice_writer.h"
 #include "speech/velko/engine/hmm/labels/hmm_label_generator.h"
 
@@ -72,6 +74,18 @@ class MeanLengths {
   std::map<std::string, Sum> sums_;
 };
 
+// Text trees would take most of the time that the voice needs to load.
+void WriteCompiled(const std::string& text_voice, const std::string& path) {
+  using velko::hmm::HmmVoice;
+  MemoryFileResourceImpl<SimpleFileResource> source(text_voice.data(), text_voice.size());
+  const auto target = SimpleFileResource::Open(path, FileResource::kWrite);
+  HmmVoice voice, compiled;
+  Require(HmmVoice::IsValid(&source) && voice.Load(&source) &&
+              compiled.CompressFrom(voice, velko::hmm::CompressionType::kLossless) &&
+              target != nullptr && compiled.Save(target.get()),
+          path.c_str());
+}
+
 }  // namespace
 
 void EvenOutHalves(std::vector<velko::RecordedUnit<float>>* units) {
@@ -91,7 +105,8 @@ void EvenOutHalves(std::vector<velko::RecordedUnit<float>>* units) {
   }
 }
 
-std::string DurationVoiceFile(const TreeMapConfigResource& voice, LabelledRecordings* recordings) {
+void WriteDurationVoice(const TreeMapConfigResource& voice, const std::string& path,
+                        LabelledRecordings* recordings) {
   std::string questions;
   const LabelTree durations = LearnDurations(voice, recordings, &questions);
   velko::hmm::HmmVoiceWriter writer;
@@ -106,8 +121,9 @@ std::string DurationVoiceFile(const TreeMapConfigResource& voice, LabelledRecord
     writer.AddPitch(state, std::log(200.0f), /*is_voiced=*/true);
     StrAppend(&leaves, "{*}[", state + 2, "]\npdf_1\n");
   }
-  return writer.ToString(StrCat("<mcp>\n", leaves, "</mcp>\n<lf0>\n", leaves, "</lf0>\n<dur>\n",
-                                questions, "{*}[2]\n", durations.text, "</dur>\n"));
+  const std::string trees = StrCat("<mcp>\n", leaves, "</mcp>\n<lf0>\n", leaves, "</lf0>\n<dur>\n",
+                                   questions, "{*}[2]\n", durations.text, "</dur>\n");
+  WriteCompiled(writer.ToString(trees), path);
 }
 
 }  // namespace speech::tts

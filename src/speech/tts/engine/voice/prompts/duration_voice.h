@@ -13,8 +13,9 @@
 
 namespace speech::tts {
 
-// The bytes of its file. Gives the units of the recordings labels.
-std::string DurationVoiceFile(const TreeMapConfigResource& voice, LabelledRecordings* recordings);
+// Gives the units of the recordings labels.
+void WriteDurationVoice(const TreeMapConfigResource& voice, const std::string& path,
+                        LabelledRecordings* recordings);
 
 // An HMM voice tells only how long a unit is, not where its middle lies. So that each half can be
 // compared with half of that, this changes the noted durations as if all phones took equally long.

@@ -6,13 +6,13 @@
 // The folder OUTPUT gets all that the voice needs:
 //
 //   pipeline.txt          stages and data: pipeline.proto
-//   phonology.txt         phonemes and syllables: phonology_defs.proto
+//   phonology.pb          phonemes and syllables: phonology_defs.proto
 //   lexicon.bin           words, first of all those of english/lexicon.txt: flexible_lexicon.h
 //   grammar.far           rules for text: english/grammar.txt
 //   g2p.fst               rules for letters: make_voice.cc
-//   contexts.txt          what tells of Roman numerals: roman_numeral_context_words.proto
-//   homographs.txt        which word a spelling stands for: homograph_definitions.proto
-//   config.txt            pauses, and the order of rules: engine_config.proto
+//   contexts.pb           what tells of Roman numerals: roman_numeral_context_words.proto
+//   homographs.pb         which word a spelling stands for: homograph_definitions.proto
+//   config.pb             pauses, and the order of rules: engine_config.proto
 //   phones.txt, units.txt settings: tree_map_text.cc, linguistic_builder.h, fast_voice_data.h
 //   units.caf             recordings: composite_audio.cc
 //   units.bin             units: unit_voice_records.cc
@@ -40,6 +40,7 @@
 #include "speech/tts/engine/voice/recorded_units.h"
 #include "speech/tts/engine/voice/recorded_voice_files.h"
 #include "speech/tts/engine/voice/texts.h"
+#include "speech/velko/engine/common/core/logger.h"
 
 namespace speech::tts {
 namespace {
@@ -91,7 +92,7 @@ void MakeVoice(const std::string& texts, const std::string& english_voice,
              texts + "/recorded/streams.txt"},
             output + "/pipeline.txt");
   Syllabify phonology;
-  Require(phonology.Setup(ReadText(output + "/phonology.txt")), "phonology");
+  Require(phonology.Setup(ReadText(texts + "/english/phonology.txt")), "phonology");
   TreeMapConfigResource voice;
   LoadConfiguration({output + "/phones.txt", output + "/units.txt"}, &voice);
 
@@ -99,7 +100,7 @@ void MakeVoice(const std::string& texts, const std::string& english_voice,
   Require(ReadPrompts(ReadText(texts + "/prompts/voice/phonemes.txt"), &prompts), "prompts");
   LabelledRecordings recordings = Label(voice, phonology, prompts, recordings_folder);
   WriteStore(recordings, output + "/units.caf");
-  WriteFile(DurationVoiceFile(voice, &recordings), output + "/durations.hmm");
+  WriteDurationVoice(voice, output + "/durations.hmm", &recordings);
 
   const velko::LinguisticAttributes& attributes = voice.linguistic_attributes;
   std::vector<velko::RecordedUnit<float>> units =
@@ -119,5 +120,6 @@ int main(int argc, char** argv) {
     fprintf(stderr, "Usage: make_prompt_voice TEXTS ENGLISH_VOICE RECORDINGS DICTIONARY OUTPUT\n");
     return 2;
   }
+  speech::velko::Logger::SetLevel(speech::velko::kLogWarn);
   speech::tts::MakeVoice(argv[1], argv[2], argv[3], argv[4], argv[5]);
 }

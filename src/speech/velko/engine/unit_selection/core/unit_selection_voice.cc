@@ -49,7 +49,10 @@ bool UnitSelectionVoice::LoadMemoryMapped(FileResource* file) {
   for (size_t i = 0; i < base_types_.size(); ++i) {
     base_types_by_name_.emplace(NameOf(base_types_[i]), i);
   }
+  std::vector<size_t> num_models(base_types_.size());
+  for (size_t i = 0; i < models_.size(); ++i) ++num_models[models_[i].base_type_id];
   models_of_.resize(base_types_.size());
+  for (size_t i = 0; i < models_of_.size(); ++i) models_of_[i].reserve(num_models[i]);
   for (size_t i = 0; i < models_.size(); ++i) {
     const int base_type = models_[i].base_type_id;
     if (base_types_[base_type].meta_model_id != static_cast<int>(i)) {
