@@ -39,6 +39,12 @@ void Erase(const char* feature, LinguisticUtterance* utterance) {
   }
 }
 
+// What words say about the units that they may have.
+void PropagateUnitLists(LinguisticUtterance* utterance) {
+  LinguisticUtteranceUtils::PropagateFeaturesFromWordToSpecification(
+      "unit_exclude,model_exclude,unit_include", utterance);
+}
+
 // Hands out a wave that is complete.
 class WaveState : public SynthesisState {
  public:
@@ -120,28 +126,51 @@ bool HybridSynthesizer::has_diagnostics(const LinguisticUtterance& utterance) co
 }
 
 bool HybridSynthesizer::SpecificationsToUtterance(LinguisticUtterance* utterance) const {
-  if (!LinguisticBuilder(*voice_.params, *voice_.attributes).FillSpecification(utterance)) {
+  const auto use = [&](LinguisticItem* unit) { return UseFeatures(*utterance, unit); };
+  if (!LinguisticBuilder(*voice_.params, *voice_.attributes).FillSpecification(utterance, use)) {
     LOG_ERROR("Failed to make specification");
     return false;
   }
-  return AddLabels(utterance);
+  PropagateUnitLists(utterance);
+  return true;
 }
 
 bool HybridSynthesizer::AddLabels(LinguisticUtterance* utterance) const {
-  LinguisticUtteranceUtils::PropagateFeaturesFromWordToSpecification(
-      "unit_exclude,model_exclude,unit_include", utterance);
-  if (speaks_units_ && prosody_ != kHmm) return true;
-  if (HmmLabelGenerator::AddFeaturesToUtterance(*voice_.params, utterance)) return true;
-  LOG_ERROR("Failed to add HMM features to utterance");
-  return false;
+  for (LinguisticItem* unit = utterance->specification_stream.head(); unit != nullptr;
+       unit = unit->next()) {
+    if (!UseFeatures(*utterance, unit)) return false;
+  }
+  PropagateUnitLists(utterance);
+  return true;
+}
+
+bool HybridSynthesizer::UseFeatures(const LinguisticUtterance& utterance,
+                                    LinguisticItem* unit) const {
+  const bool needs_label = !speaks_units_ || prosody_ == kHmm;
+  if (needs_label && !HmmLabelGenerator::AddLabel(*voice_.params, unit)) {
+    LOG_ERROR("Failed to add HMM features to utterance");
+    return false;
+  }
+  TakeContext(utterance, unit);
+  return true;
+}
+
+void HybridSynthesizer::TakeContext(const LinguisticUtterance& utterance,
+                                    LinguisticItem* unit) const {
+  const bool chooses_units = speaks_units_ || prosody_ == kUnitSelection;
+  if (chooses_units && unit->unit_scores == nullptr) FastifyUnit(*voice_.attributes, unit);
+  if (!has_diagnostics(utterance)) unit->erase("mf");
 }
 
 bool HybridSynthesizer::Synthesize(SynthesisOutput* output, const Track* f0_track,
                                    const LinguisticUtterance* reference) const {
   const Prosody prosody = f0_track == nullptr ? prosody_ : kCopycat;
   LinguisticUtterance* const utterance = output->utterance.get();
-  if (speaks_units_ || prosody == kUnitSelection) FastifyUtterance(*voice_.attributes, utterance);
-  if (!has_diagnostics(*utterance)) Erase("mf", utterance);
+  // Not every utterance was completed here.
+  for (LinguisticItem* unit = utterance->specification_stream.head(); unit != nullptr;
+       unit = unit->next()) {
+    TakeContext(*utterance, unit);
+  }
   if (!AddProsody(prosody, f0_track, reference, output)) return false;
   output->copycat = !speaks_units_ && prosody != kOwn;
   return !speaks_units_ || UnitSelection(output);

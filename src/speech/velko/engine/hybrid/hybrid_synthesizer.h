@@ -67,6 +67,9 @@ class HybridSynthesizer : public WaveGen {
   bool CheckVoice() const;
   // Whether the utterance keeps all features, to be shown.
   bool has_diagnostics(const LinguisticUtterance& utterance) const;
+  // Take from the features of a unit what the voice needs. Without diagnostics that is their end.
+  bool UseFeatures(const LinguisticUtterance& utterance, LinguisticItem* unit) const;
+  void TakeContext(const LinguisticUtterance& utterance, LinguisticItem* unit) const;
   bool AddProsody(Prosody prosody, const Track* f0_track, const LinguisticUtterance* reference,
                   SynthesisOutput* output) const;
   bool TakeProsodyFromHmmVoice(const SynthesisOutput& output) const;
