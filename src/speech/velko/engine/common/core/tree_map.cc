@@ -122,7 +122,8 @@ void TreeMap::set_val(std::string_view key, Val value) {
 TreeMap* TreeMap::add(std::string_view key) {
   Val& val = *entries_->FindOrAdd(key);
   if (val.type() != Val::kTree) val = Val(TreeMap());
-  return std::get_if<TreeMap>(&val.payload_);
+  TreeMap& tree = std::get<Boxed<TreeMap>>(val.payload_);
+  return &tree;
 }
 
 void TreeMap::erase(std::string_view key) { entries_->Erase(key); }

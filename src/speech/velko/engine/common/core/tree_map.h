@@ -120,6 +120,22 @@ void TreeMapCopyIfAbsent(const TreeMap& source, std::string_view key, TreeMap* t
 // neither has one.
 TreeMap* TreeMapMergeIfAbsent(const TreeMap& source, std::string_view key, TreeMap* target);
 
+// A value behind a pointer, which keeps its owner small. A copy has a value of its own.
+template <typename T>
+class Boxed {
+ public:
+  template <typename U, typename = std::enable_if_t<std::is_convertible_v<U, T>>>
+  Boxed(U&& value) : value_(std::make_unique<T>(std::forward<U>(value))) {}
+  Boxed(const Boxed& other) : value_(std::make_unique<T>(*other.value_)) {}
+  Boxed(Boxed&&) = default;
+  Boxed& operator=(Boxed&&) = default;
+
+  operator T&() const { return *value_; }
+
+ private:
+  std::unique_ptr<T> value_;
+};
+
 // One value. A copy shares nothing with it, except the object that a pointer points to, which
 // belongs to neither.
 class Val {
@@ -173,8 +189,11 @@ class Val {
   friend class TreeMap;
 
   template <typename T>
+  using Stored = std::conditional_t<std::is_scalar_v<T>, T, Boxed<T>>;
+
+  template <typename T>
   const T& Get() const {
-    if (const T* value = std::get_if<T>(&payload_)) return *value;
+    if (const auto* value = std::get_if<Stored<T>>(&payload_)) return *value;
     static const T* const none = new T{};
     LogWrongType();
     return *none;
@@ -182,9 +201,10 @@ class Val {
   void LogWrongType() const;
 
   // In the order of Type.
-  using Payload = std::variant<std::monostate, int64_t, float, std::string, std::vector<Val>,
-                               std::vector<std::string>, std::vector<float>, std::vector<int>,
-                               void*, TreeMap, bool>;
+  using Payload =
+      std::variant<std::monostate, int64_t, float, Boxed<std::string>, Boxed<std::vector<Val>>,
+                   Boxed<std::vector<std::string>>, Boxed<std::vector<float>>,
+                   Boxed<std::vector<int>>, void*, Boxed<TreeMap>, bool>;
   Payload payload_;
 };
 
