@@ -210,9 +210,24 @@ bool HybridSynthesizer::TakeProsodyFromHmmVoice(const SynthesisOutput& output) c
     LOG_ERROR("HMM synthesis error");
     return false;
   }
+  if (!has_diagnostics(*output.utterance)) {
+    Erase(HmmLabelGenerator::kHmmLabelName, output.utterance.get());
+  }
   // Without it, context alone decides.
   ProsodyTransplanter::Transplant(output.utterance.get(),
                                   voice_.params->sval("unit_type") == "phone", "all");
+  return true;
+}
+
+bool HybridSynthesizer::ScoreUnits(const UnitSearchSettings& settings,
+                                   LinguisticUtterance* utterance) const {
+  const ManhattanTargetCost target_cost(settings);
+  const bool is_last_reader = speaks_units_ && !has_diagnostics(*utterance);
+  for (LinguisticItem* unit = utterance->specification_stream.head(); unit != nullptr;
+       unit = unit->next()) {
+    if (!target_cost.ScoreItem(unit)) return false;
+    if (is_last_reader) unit->erase("uf");
+  }
   return true;
 }
 
@@ -220,12 +235,8 @@ bool HybridSynthesizer::UnitSelection(SynthesisOutput* output) const {
   const TreeMap& params = *voice_.params;
   const UnitSearchSettings settings(*voice_.usel_voice, params);
   LinguisticUtterance* const utterance = output->utterance.get();
-  bool success = ManhattanTargetCost(settings).TargetCost(utterance);
-  if (speaks_units_ && !has_diagnostics(*utterance)) {
-    Erase("uf", utterance);
-    Erase(HmmLabelGenerator::kHmmLabelName, utterance);
-  }
-  success = success && SearchLattice(settings, params.ival("n_best", 1), utterance);
+  bool success = ScoreUnits(settings, utterance) &&
+                 SearchLattice(settings, params.ival("n_best", 1), utterance);
   if (const int num_alternatives = success ? FixUnitsWithoutAlternative(utterance) : 0) {
     output->path_id = num_alternatives - 1;
     success = SearchLattice(settings, num_alternatives + 1, utterance);
