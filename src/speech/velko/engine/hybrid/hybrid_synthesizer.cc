@@ -39,6 +39,12 @@ void Erase(const char* feature, LinguisticUtterance* utterance) {
   }
 }
 
+// What words say about the units that they may have.
+void PropagateUnitLists(LinguisticUtterance* utterance) {
+  LinguisticUtteranceUtils::PropagateFeaturesFromWordToSpecification(
+      "unit_exclude,model_exclude,unit_include", utterance);
+}
+
 // Hands out a wave that is complete.
 class WaveState : public SynthesisState {
  public:
@@ -120,28 +126,51 @@ bool HybridSynthesizer::has_diagnostics(const LinguisticUtterance& utterance) co
 }
 
 bool HybridSynthesizer::SpecificationsToUtterance(LinguisticUtterance* utterance) const {
-  if (!LinguisticBuilder(*voice_.params, *voice_.attributes).FillSpecification(utterance)) {
+  const auto use = [&](LinguisticItem* unit) { return UseFeatures(*utterance, unit); };
+  if (!LinguisticBuilder(*voice_.params, *voice_.attributes).FillSpecification(utterance, use)) {
     LOG_ERROR("Failed to make specification");
     return false;
   }
-  return AddLabels(utterance);
+  PropagateUnitLists(utterance);
+  return true;
 }
 
 bool HybridSynthesizer::AddLabels(LinguisticUtterance* utterance) const {
-  LinguisticUtteranceUtils::PropagateFeaturesFromWordToSpecification(
-      "unit_exclude,model_exclude,unit_include", utterance);
-  if (speaks_units_ && prosody_ != kHmm) return true;
-  if (HmmLabelGenerator::AddFeaturesToUtterance(*voice_.params, utterance)) return true;
-  LOG_ERROR("Failed to add HMM features to utterance");
-  return false;
+  for (LinguisticItem* unit = utterance->specification_stream.head(); unit != nullptr;
+       unit = unit->next()) {
+    if (!UseFeatures(*utterance, unit)) return false;
+  }
+  PropagateUnitLists(utterance);
+  return true;
+}
+
+bool HybridSynthesizer::UseFeatures(const LinguisticUtterance& utterance,
+                                    LinguisticItem* unit) const {
+  const bool needs_label = !speaks_units_ || prosody_ == kHmm;
+  if (needs_label && !HmmLabelGenerator::AddLabel(*voice_.params, unit)) {
+    LOG_ERROR("Failed to add HMM features to utterance");
+    return false;
+  }
+  TakeContext(utterance, unit);
+  return true;
+}
+
+void HybridSynthesizer::TakeContext(const LinguisticUtterance& utterance,
+                                    LinguisticItem* unit) const {
+  const bool chooses_units = speaks_units_ || prosody_ == kUnitSelection;
+  if (chooses_units && unit->unit_scores == nullptr) FastifyUnit(*voice_.attributes, unit);
+  if (!has_diagnostics(utterance)) unit->erase("mf");
 }
 
 bool HybridSynthesizer::Synthesize(SynthesisOutput* output, const Track* f0_track,
                                    const LinguisticUtterance* reference) const {
   const Prosody prosody = f0_track == nullptr ? prosody_ : kCopycat;
   LinguisticUtterance* const utterance = output->utterance.get();
-  if (speaks_units_ || prosody == kUnitSelection) FastifyUtterance(*voice_.attributes, utterance);
-  if (!has_diagnostics(*utterance)) Erase("mf", utterance);
+  // Not every utterance was completed here.
+  for (LinguisticItem* unit = utterance->specification_stream.head(); unit != nullptr;
+       unit = unit->next()) {
+    TakeContext(*utterance, unit);
+  }
   if (!AddProsody(prosody, f0_track, reference, output)) return false;
   output->copycat = !speaks_units_ && prosody != kOwn;
   return !speaks_units_ || UnitSelection(output);
@@ -181,9 +210,24 @@ bool HybridSynthesizer::TakeProsodyFromHmmVoice(const SynthesisOutput& output) c
     LOG_ERROR("HMM synthesis error");
     return false;
   }
+  if (!has_diagnostics(*output.utterance)) {
+    Erase(HmmLabelGenerator::kHmmLabelName, output.utterance.get());
+  }
   // Without it, context alone decides.
   ProsodyTransplanter::Transplant(output.utterance.get(),
                                   voice_.params->sval("unit_type") == "phone", "all");
+  return true;
+}
+
+bool HybridSynthesizer::ScoreUnits(const UnitSearchSettings& settings,
+                                   LinguisticUtterance* utterance) const {
+  const ManhattanTargetCost target_cost(settings);
+  const bool is_last_reader = speaks_units_ && !has_diagnostics(*utterance);
+  for (LinguisticItem* unit = utterance->specification_stream.head(); unit != nullptr;
+       unit = unit->next()) {
+    if (!target_cost.ScoreItem(unit)) return false;
+    if (is_last_reader) unit->erase("uf");
+  }
   return true;
 }
 
@@ -191,12 +235,8 @@ bool HybridSynthesizer::UnitSelection(SynthesisOutput* output) const {
   const TreeMap& params = *voice_.params;
   const UnitSearchSettings settings(*voice_.usel_voice, params);
   LinguisticUtterance* const utterance = output->utterance.get();
-  bool success = ManhattanTargetCost(settings).TargetCost(utterance);
-  if (speaks_units_ && !has_diagnostics(*utterance)) {
-    Erase("uf", utterance);
-    Erase(HmmLabelGenerator::kHmmLabelName, utterance);
-  }
-  success = success && SearchLattice(settings, params.ival("n_best", 1), utterance);
+  bool success = ScoreUnits(settings, utterance) &&
+                 SearchLattice(settings, params.ival("n_best", 1), utterance);
   if (const int num_alternatives = success ? FixUnitsWithoutAlternative(utterance) : 0) {
     output->path_id = num_alternatives - 1;
     success = SearchLattice(settings, num_alternatives + 1, utterance);

@@ -73,8 +73,8 @@ Res Velko1SynthesisStream::Continue(TtsControllerEvent* event) {
   num_reported_ = finished ? num_units() : state_->num_spoken_units();
   if (finished) state_.reset();
   event->set_event_type(finished ? TTS_EVENT_AUDIO_FINISHED : TTS_EVENT_AUDIO_BUFFER_READY);
-  if (!with_end_times() && !session_params_.generate_diagnostics()) {
-    event->mutable_utterance()->set_id(report_.id());
+  if (!reports_units()) {
+    event->mutable_utterance()->set_id(output_.utterance->runtime_id);
     return Res();
   }
   return Report(begin, num_reported_, event);
@@ -87,7 +87,11 @@ Res Velko1SynthesisStream::Report(int begin, int end, TtsControllerEvent* event)
     return Res(TTS_RUNTIME_ERROR, "Failed to copy diagnostics");
   }
   if (with_diagnostics) AddDiagnostics(*output_.utterance, &report_);
-  *event->mutable_utterance() = report_;
+  if (session_params_.buffered_mode() && reports_units()) {
+    *event->mutable_utterance() = report_;  // which goes on
+  } else {
+    *event->mutable_utterance() = std::move(report_);
+  }
   return Res();
 }
 

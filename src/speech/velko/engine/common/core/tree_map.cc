@@ -20,6 +20,10 @@ size_t TreeMap::Entries::Position(std::string_view key) const {
   return std::lower_bound(entries_.begin(), entries_.end(), key, is_less) - entries_.begin();
 }
 
+bool TreeMap::Entries::Has(std::string_view key, size_t position) const {
+  return position < entries_.size() && entries_[position]->key() == key;
+}
+
 const Val* TreeMap::Entries::Find(std::string_view key) const {
   const size_t position = Position(key);
   return Has(key, position) ? &entries_[position]->val : nullptr;
@@ -47,18 +51,13 @@ void TreeMap::Entries::Delete::operator()(Entry* entry) const {
   ::operator delete(entry);
 }
 
-TreeMap::TreeMap() : entries_(std::make_shared<Entries>()) {}
-
-TreeMap::TreeMap(const TreeMap& other) : entries_(std::make_shared<Entries>(other.entries())) {}
-
-TreeMap TreeMap::View() const {
+TreeMap TreeMap::View() {
   TreeMap view;
-  view.entries_ = entries_;
-  view.is_view_ = true;
+  view.viewed_ = &mutable_entries();
   return view;
 }
 
-const Val* TreeMap::Find(std::string_view key) const { return entries_->Find(key); }
+const Val* TreeMap::Find(std::string_view key) const { return entries().Find(key); }
 
 const Val& TreeMap::operator[](std::string_view key) const {
   const Val* const val = Find(key);
@@ -116,27 +115,28 @@ std::string TreeMap::sval(std::string_view key, std::string_view otherwise) cons
 }
 
 void TreeMap::set_val(std::string_view key, Val value) {
-  *entries_->FindOrAdd(key) = std::move(value);
+  *mutable_entries().FindOrAdd(key) = std::move(value);
 }
 
 TreeMap* TreeMap::add(std::string_view key) {
-  Val& val = *entries_->FindOrAdd(key);
+  Val& val = *mutable_entries().FindOrAdd(key);
   if (val.type() != Val::kTree) val = Val(TreeMap());
-  return std::get_if<TreeMap>(&val.payload_);
+  TreeMap& tree = std::get<Boxed<TreeMap>>(val.payload_);
+  return &tree;
 }
 
-void TreeMap::erase(std::string_view key) { entries_->Erase(key); }
+void TreeMap::erase(std::string_view key) { mutable_entries().Erase(key); }
 
 void TreeMap::TreeMapClear() {
-  if (is_view_) {
+  if (viewed_ != nullptr) {
     LOG_ERROR("Attempted to clear an unowned feature");
     return;
   }
-  *entries_ = Entries();
+  entries_ = Entries();
 }
 
 bool TreeMap::DeepCopy(const TreeMap& other) {
-  if (!entries_->empty()) {
+  if (!entries().empty()) {
     LOG_ERROR("Cannot use deepcopy to append");
     return false;
   }
@@ -145,7 +145,7 @@ bool TreeMap::DeepCopy(const TreeMap& other) {
 }
 
 bool TreeMap::Merge(const TreeMap& other) {
-  if (is_view_) {
+  if (viewed_ != nullptr) {
     LOG_ERROR("Cannot merge into unowned features");
     return false;
   }

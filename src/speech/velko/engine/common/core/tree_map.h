@@ -38,17 +38,17 @@ class TreeMap {
  public:
   class Entries;
 
-  TreeMap();
+  TreeMap() = default;
   // Copies all values.
-  explicit TreeMap(const TreeMap& other);
+  explicit TreeMap(const TreeMap& other) : entries_(other.entries()) {}
   TreeMap(TreeMap&&) = default;
   TreeMap& operator=(TreeMap&&) = default;
 
-  // Shares the entries: both trees see all changes.
-  TreeMap View() const;
+  // Shares the entries of this tree, which must outlive it: both see all changes.
+  TreeMap View();
 
   // In the order of their keys: for (const auto& [key, val] : tree.entries()) ...
-  const Entries& entries() const;
+  const Entries& entries() const { return viewed_ == nullptr ? entries_ : *viewed_; }
 
   // The value of a key. Without one, Find() returns null and [] ends the process.
   const Val* Find(std::string_view key) const;
@@ -100,6 +100,38 @@ class TreeMap {
   // Adds the pairs of a model's name, "key=text;key=text", as strings.
   static void ModelNameToTreeMap(const std::string& name, TreeMap* tree);
 
+  // Values with their keys. Long texts have millions of them, so each is one small piece of memory.
+  class Entries {
+   public:
+    class Iterator;
+
+    Entries() = default;
+    Entries(const Entries& other);
+    Entries(Entries&&) = default;
+    Entries& operator=(Entries&&) = default;
+
+    bool empty() const { return entries_.empty(); }
+    size_t size() const { return entries_.size(); }
+    Iterator begin() const;
+    Iterator end() const;
+
+    const Val* Find(std::string_view key) const;
+    Val* FindOrAdd(std::string_view key);  // a new value is unset
+    void Erase(std::string_view key);
+
+   private:
+    struct Entry;
+    struct Delete {
+      void operator()(Entry* entry) const;
+    };
+    using Pointers = std::vector<std::unique_ptr<Entry, Delete>>;
+
+    size_t Position(std::string_view key) const;  // of the first key that isn't less
+    bool Has(std::string_view key, size_t position) const;
+
+    Pointers entries_;  // by key
+  };
+
  private:
   // Where a path leads: a value, or null and the key that is missing.
   struct Step {
@@ -110,8 +142,10 @@ class TreeMap {
   bool IOParsePath(std::string_view path, Val value);
   bool LoadStatements(speech::tts::FileResource* file);
 
-  std::shared_ptr<Entries> entries_;
-  bool is_view_ = false;
+  Entries& mutable_entries() { return viewed_ == nullptr ? entries_ : *viewed_; }
+
+  Entries entries_;
+  Entries* viewed_ = nullptr;  // those of another tree
 };
 
 // Copies the value of a key to a tree that doesn't have the key.
@@ -119,6 +153,22 @@ void TreeMapCopyIfAbsent(const TreeMap& source, std::string_view key, TreeMap* t
 // The same for all that stands in the tree under the key. Returns this tree of the target; null if
 // neither has one.
 TreeMap* TreeMapMergeIfAbsent(const TreeMap& source, std::string_view key, TreeMap* target);
+
+// A value behind a pointer, which keeps its owner small. A copy has a value of its own.
+template <typename T>
+class Boxed {
+ public:
+  template <typename U, typename = std::enable_if_t<std::is_convertible_v<U, T>>>
+  Boxed(U&& value) : value_(std::make_unique<T>(std::forward<U>(value))) {}
+  Boxed(const Boxed& other) : value_(std::make_unique<T>(*other.value_)) {}
+  Boxed(Boxed&&) = default;
+  Boxed& operator=(Boxed&&) = default;
+
+  operator T&() const { return *value_; }
+
+ private:
+  std::unique_ptr<T> value_;
+};
 
 // One value. A copy shares nothing with it, except the object that a pointer points to, which
 // belongs to neither.
@@ -173,8 +223,11 @@ class Val {
   friend class TreeMap;
 
   template <typename T>
+  using Stored = std::conditional_t<std::is_scalar_v<T>, T, Boxed<T>>;
+
+  template <typename T>
   const T& Get() const {
-    if (const T* value = std::get_if<T>(&payload_)) return *value;
+    if (const auto* value = std::get_if<Stored<T>>(&payload_)) return *value;
     static const T* const none = new T{};
     LogWrongType();
     return *none;
@@ -182,52 +235,19 @@ class Val {
   void LogWrongType() const;
 
   // In the order of Type.
-  using Payload = std::variant<std::monostate, int64_t, float, std::string, std::vector<Val>,
-                               std::vector<std::string>, std::vector<float>, std::vector<int>,
-                               void*, TreeMap, bool>;
+  using Payload =
+      std::variant<std::monostate, int64_t, float, Boxed<std::string>, Boxed<std::vector<Val>>,
+                   Boxed<std::vector<std::string>>, Boxed<std::vector<float>>,
+                   Boxed<std::vector<int>>, void*, Boxed<TreeMap>, bool>;
   Payload payload_;
 };
 
-// Values with their keys. Long texts have millions of them, so each is one small piece of memory.
-class TreeMap::Entries {
- public:
-  class Iterator;
+struct TreeMap::Entries::Entry {
+  std::string_view key() const { return {text, key_size}; }
 
-  Entries() = default;
-  Entries(const Entries& other);
-  Entries& operator=(Entries other) noexcept {
-    entries_.swap(other.entries_);
-    return *this;
-  }
-
-  bool empty() const { return entries_.empty(); }
-  size_t size() const { return entries_.size(); }
-  Iterator begin() const;
-  Iterator end() const;
-
-  const Val* Find(std::string_view key) const;
-  Val* FindOrAdd(std::string_view key);  // a new value is unset
-  void Erase(std::string_view key);
-
- private:
-  struct Entry {
-    std::string_view key() const { return {text, key_size}; }
-
-    Val val;
-    uint32_t key_size;
-    char text[];  // the key
-  };
-  struct Delete {
-    void operator()(Entry* entry) const;
-  };
-  using Pointers = std::vector<std::unique_ptr<Entry, Delete>>;
-
-  size_t Position(std::string_view key) const;  // of the first key that isn't less
-  bool Has(std::string_view key, size_t position) const {
-    return position < entries_.size() && entries_[position]->key() == key;
-  }
-
-  Pointers entries_;  // by key
+  Val val;
+  uint32_t key_size;
+  char text[];  // the key
 };
 
 class TreeMap::Entries::Iterator {
@@ -251,8 +271,6 @@ inline TreeMap::Entries::Iterator TreeMap::Entries::begin() const {
   return Iterator(entries_.begin());
 }
 inline TreeMap::Entries::Iterator TreeMap::Entries::end() const { return Iterator(entries_.end()); }
-
-inline const TreeMap::Entries& TreeMap::entries() const { return *entries_; }
 
 template <typename T>
 void TreeMap::set(std::string_view key, T&& value) {

@@ -208,7 +208,7 @@ bool TreeMap::Compare(const TreeMap& other) const {
 
 // Stores a value at the end of a path.
 bool TreeMap::IOParsePath(std::string_view path, Val value) {
-  if (is_view_) LOG_ERROR("Attempted to set value on an unowned features");
+  if (viewed_ != nullptr) LOG_ERROR("Attempted to set value on an unowned features");
   const size_t dot = path.find('.');
   const std::string key(path.substr(0, dot));
   if (dot == npos) {
@@ -295,9 +295,9 @@ bool TreeMap::LoadStatements(speech::tts::FileResource* file) {
 }
 
 bool TreeMap::Load(speech::tts::FileResource* file) {
-  Entries before = entries();
+  Entries before(entries());
   if (LoadStatements(file)) return true;
-  *entries_ = std::move(before);
+  mutable_entries() = std::move(before);
   return false;
 }
 

@@ -1,6 +1,7 @@
 #include "speech/velko/engine/hmm/labels/hmm_label_generator.h"
 
 #include <algorithm>
+#include <cstddef>
 #include <cstdlib>
 #include <iterator>
 #include <string>
@@ -50,37 +51,46 @@ bool AppendFeature(const TreeMap& tags, bool is_diphone, const std::string& key,
   return true;
 }
 
+// The unit's name between those of one or two neighbours on each side.
+std::string Context(const LinguisticItem& unit, size_t context_size) {
+  const LinguisticItem* item = &unit;
+  size_t index = 0;
+  for (; index < context_size && item->prev() != nullptr; ++index) item = item->prev();
+  std::vector<std::string> names;
+  for (; names.size() <= index + context_size && item != nullptr; item = item->next()) {
+    names.push_back(item->sval("name"));
+  }
+  return Labels::Context(names, index, static_cast<int>(context_size));
+}
+
 }  // namespace
 
 bool HmmLabelGenerator::AddFeaturesToUtterance(const TreeMap& params,
                                                LinguisticUtterance* utterance) {
+  for (LinguisticItem* unit = utterance->specification_stream.head(); unit != nullptr;
+       unit = unit->next()) {
+    if (!AddLabel(params, unit)) return false;
+  }
+  return true;
+}
+
+bool HmmLabelGenerator::AddLabel(const TreeMap& params, LinguisticItem* unit) {
   for (const char* key : {"hts_features", "unit_type"}) {
     if (params.Find(key) != nullptr) continue;
     LOG_ERROR("%s is missing", key);
     return false;
   }
+  if (unit->Find("name") == nullptr || unit->Find("mf") == nullptr) {
+    LOG_ERROR("Unit without name or features: %s", unit->ToString().c_str());
+    return false;
+  }
   const TreeMap& tags = params["hts_features"].tmval();
   const bool has_diphones = params.sval("unit_type") == "diphone";
-  const int context_size = params.flag("hmm_quinphone_context") ? 2 : 1;
-
-  std::vector<std::string> names;
-  for (LinguisticItem* unit = utterance->specification_stream.head(); unit != nullptr;
-       unit = unit->next()) {
-    if (unit->Find("name") == nullptr || unit->Find("mf") == nullptr) {
-      LOG_ERROR("Unit without name or features: %s", unit->ToString().c_str());
-      return false;
-    }
-    names.push_back((*unit)["name"].sval());
+  std::string label = Context(*unit, params.flag("hmm_quinphone_context") ? 2 : 1);
+  for (const auto& [key, value] : (*unit)["mf"].tmval().entries()) {
+    if (!AppendFeature(tags, has_diphones, key, value.sval(), &label)) return false;
   }
-  size_t i = 0;
-  for (LinguisticItem* unit = utterance->specification_stream.head(); unit != nullptr;
-       unit = unit->next()) {
-    std::string label = Labels::Context(names, i++, context_size);
-    for (const auto& [key, value] : (*unit)["mf"].tmval().entries()) {
-      if (!AppendFeature(tags, has_diphones, key, value.sval(), &label)) return false;
-    }
-    unit->set(kHmmLabelName, label);
-  }
+  unit->set(kHmmLabelName, label);  // a copy has no room to grow
   return true;
 }
 

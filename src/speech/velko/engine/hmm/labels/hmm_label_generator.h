@@ -19,6 +19,8 @@ class HmmLabelGenerator {
   // voice's "hts_features" has the tags of all features; the tag "phone_defs" keeps one out. Logs
   // and returns false at the first unit without a label.
   static bool AddFeaturesToUtterance(const TreeMap& params, LinguisticUtterance* utterance);
+  // The same for one unit. Those beside it only need their names.
+  static bool AddLabel(const TreeMap& params, LinguisticItem* unit);
 };
 
 }  // namespace speech::velko

@@ -1,6 +1,7 @@
 #include "speech/velko/engine/ling_arch/builder/linguistic_builder.h"
 
 #include <utility>
+#include <vector>
 
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/ling_arch/builder/context_features.h"
@@ -23,83 +24,141 @@ bool SetPhonemeStress(const LinguisticAttributes& attributes, LinguisticUtteranc
   return true;
 }
 
-// A place comes from the unit, which already has it.
-bool GetFeature(const LinguisticAttributes& attributes, const std::string& feature,
-                const LinguisticItem& phoneme, std::string* value) {
-  if (feature != "phon_pos") return attributes.CalculateFeature(feature, phoneme, value);
-  const LinguisticItem* const unit = phoneme.first_daughter();
-  if (unit == nullptr || !unit->dot_contains("mf.phon_pos")) return false;
-  *value = (*unit)["mf"]["phon_pos"].sval();
-  return true;
-}
+// Gives the units below phonemes their names and features.
+class UnitFiller {
+ public:
+  UnitFiller(const LinguisticAttributes& attributes, const TreeMap& definition, bool has_diphones);
 
-// For each phone before the joint and behind it.
-bool GetJointFeature(const LinguisticAttributes& attributes, const std::string& feature,
-                     const LinguisticItem& phoneme, std::string* value) {
-  if (feature == "phon_pos") return GetFeature(attributes, feature, phoneme, value);
-  std::string left, right;
-  if (phoneme.prev() == nullptr || !GetFeature(attributes, feature, *phoneme.prev(), &left) ||
-      !GetFeature(attributes, feature, phoneme, &right)) {
-    return false;
+  bool SetName(LinguisticItem* phoneme) const;
+  bool AddFeatures(LinguisticItem* phoneme) const;  // behind the names of all units
+
+ private:
+  // The features that units take from one place near them.
+  struct Context {
+    std::string half;  // of a diphone, or empty
+    std::string relation, position;
+    std::vector<std::pair<std::string, std::string>> features;  // their keys and names
+  };
+
+  void AddContexts(const TreeMap& definition, const std::string& half);
+  bool GetFeature(const std::string& feature, const LinguisticItem& phoneme,
+                  std::string* value) const;
+  bool GetJointFeature(const std::string& feature, const LinguisticItem& phoneme,
+                       std::string* value) const;
+  std::string PlaceOf(const LinguisticItem& phoneme) const;
+
+  const LinguisticAttributes& attributes_;
+  const bool has_diphones_;
+  std::vector<Context> contexts_;
+};
+
+UnitFiller::UnitFiller(const LinguisticAttributes& attributes, const TreeMap& definition,
+                       bool has_diphones)
+    : attributes_(attributes), has_diphones_(has_diphones) {
+  if (!has_diphones) {
+    AddContexts(definition, "");
+    return;
   }
-  *value = left + "-" + right;
-  return true;
+  for (const auto& [half, half_definition] : definition.entries()) {
+    AddContexts(half_definition.tmval(), half);
+  }
 }
 
-// Half is that of a diphone, or empty.
-bool AddFeatures(const LinguisticAttributes& attributes, const TreeMap& definition,
-                 const std::string& half, const LinguisticItem& phoneme, TreeMap* features) {
-  const auto get_feature = half == "joint" ? GetJointFeature : GetFeature;
+void UnitFiller::AddContexts(const TreeMap& definition, const std::string& half) {
   const std::string start = half.empty() ? "" : half + "+";
   for (const auto& [relation, positions] : definition.entries()) {
     for (const auto& [position, names] : positions.tmval().entries()) {
-      const LinguisticItem* const context = NavigateUtterance(phoneme, relation, position);
-      if (context == nullptr) return false;
-      const std::string prefix = start + relation + "+" + position + "+";
+      Context context = {half, relation, position, {}};
       for (const std::string& name : names.svval()) {
-        std::string value;
-        if (!get_feature(attributes, name, *context, &value)) {
-          LOG_ERROR("Failed to get '%s' feature", name.c_str());
-          return false;
-        }
-        features->set(prefix + name, std::move(value));
+        context.features.emplace_back(start + relation + "+" + position + "+" + name, name);
       }
+      contexts_.push_back(std::move(context));
     }
   }
-  return true;
 }
 
-bool FillUnit(const LinguisticAttributes& attributes, const TreeMap& definition, bool is_diphone,
-              LinguisticItem* phoneme) {
+bool UnitFiller::SetName(LinguisticItem* phoneme) const {
   LinguisticItem* const unit = phoneme->first_daughter();
   if (unit == nullptr) {
     LOG_ERROR("Phoneme does not have specification %s", phoneme->ToString().c_str());
     return false;
   }
   std::string name, left;
-  if (!attributes.CalculateFeature("name", *phoneme, &name)) return false;
-  if (is_diphone) {
-    if (!attributes.CalculateFeature("name", *phoneme->prev(), &left)) return false;
+  if (!attributes_.CalculateFeature("name", *phoneme, &name)) return false;
+  if (has_diphones_) {
+    if (!attributes_.CalculateFeature("name", *phoneme->prev(), &left)) return false;
     name = left + "-" + name;
   }
-  unit->set("name", name);
+  unit->set("name", std::move(name));
   unit->set("phone_num", phoneme->ival("phone_num"));
-  TreeMap* const features = unit->add("mf");
-  features->set("name", name);
+  return true;
+}
 
-  if (!is_diphone) return AddFeatures(attributes, definition, "", *phoneme, features);
-  for (const auto& [half, half_definition] : definition.entries()) {
-    const LinguisticItem& phone = half == "left" ? *phoneme->prev() : *phoneme;
-    if (!AddFeatures(attributes, half_definition.tmval(), half, phone, features)) return false;
+bool UnitFiller::AddFeatures(LinguisticItem* phoneme) const {
+  LinguisticItem* const unit = phoneme->first_daughter();
+  std::string place = PlaceOf(*phoneme);
+  if (place.empty()) {
+    LOG_ERROR("Failed to set phone positions!");
+    return false;
+  }
+  TreeMap* const features = unit->add("mf");
+  features->set_val("name", (*unit)["name"]);
+  features->set("phon_pos", std::move(place));
+  for (const Context& context : contexts_) {
+    const LinguisticItem* const phone = NavigateUtterance(
+        context.half == "left" ? *phoneme->prev() : *phoneme, context.relation, context.position);
+    if (phone == nullptr) return false;
+    for (const auto& [key, name] : context.features) {
+      std::string value;
+      if (!(context.half == "joint" ? GetJointFeature(name, *phone, &value)
+                                    : GetFeature(name, *phone, &value))) {
+        LOG_ERROR("Failed to get '%s' feature", name.c_str());
+        return false;
+      }
+      features->set(key, std::move(value));
+    }
   }
   return true;
+}
+
+bool UnitFiller::GetFeature(const std::string& feature, const LinguisticItem& phoneme,
+                            std::string* value) const {
+  if (feature != "phon_pos") return attributes_.CalculateFeature(feature, phoneme, value);
+  *value = PlaceOf(phoneme);
+  return !value->empty();
+}
+
+// For each phone before the joint and behind it.
+bool UnitFiller::GetJointFeature(const std::string& feature, const LinguisticItem& phoneme,
+                                 std::string* value) const {
+  if (feature == "phon_pos") return GetFeature(feature, phoneme, value);
+  std::string left, right;
+  if (phoneme.prev() == nullptr || !GetFeature(feature, *phoneme.prev(), &left) ||
+      !GetFeature(feature, phoneme, &right)) {
+    return false;
+  }
+  *value = left + "-" + right;
+  return true;
+}
+
+// That of the unit below the phoneme; empty if it has none. A diphone has the places of both its
+// phonemes, the first one that of a silence and its own.
+std::string UnitFiller::PlaceOf(const LinguisticItem& phoneme) const {
+  if (phoneme.first_daughter() == nullptr) return "";
+  const std::string place = attributes_.PhonPosCF(phoneme);
+  if (!has_diphones_ || place.empty()) return place;
+  const LinguisticItem* const prev = phoneme.prev();
+  const bool is_first = prev == nullptr || prev->first_daughter() == nullptr;
+  const std::string left = is_first ? "sil" : attributes_.PhonPosCF(*prev);
+  return left.empty() ? "" : left + "-" + place;
 }
 
 }  // namespace
 
 bool LinguisticBuilder::has_diphones() const { return params_.sval("unit_type") == "diphone"; }
 
-bool LinguisticBuilder::FillSpecification(LinguisticUtterance* utterance) const {
+bool LinguisticBuilder::FillSpecification(LinguisticUtterance* utterance,
+                                          const UseUnit& use) const {
   if (params_.Find("unit_type") == nullptr) {
     LOG_ERROR("No unit_type in params");
     return false;
@@ -117,13 +176,14 @@ bool LinguisticBuilder::FillSpecification(LinguisticUtterance* utterance) const 
     LOG_ERROR("Failed to get 'stress' feature");
     return false;
   }
-  if (!attributes_.SetPhonePositions(utterance, has_diphones())) {
-    LOG_ERROR("Failed to set phone positions!");
-    return false;
+  const UnitFiller filler(attributes_, definition->tmval(), has_diphones());
+  LinguisticItem* first = utterance->phoneme_stream.head();
+  if (has_diphones() && first != nullptr) first = first->next();
+  for (LinguisticItem* p = first; p != nullptr; p = p->next()) {
+    if (!filler.SetName(p)) return false;
   }
-  for (LinguisticItem* p = utterance->phoneme_stream.head(); p != nullptr; p = p->next()) {
-    if (has_diphones() && p->prev() == nullptr) continue;
-    if (!FillUnit(attributes_, definition->tmval(), has_diphones(), p)) return false;
+  for (LinguisticItem* p = first; p != nullptr; p = p->next()) {
+    if (!filler.AddFeatures(p) || !use(p->first_daughter())) return false;
   }
   return true;
 }

@@ -9,6 +9,7 @@
 #ifndef SPEECH_VELKO_ENGINE_LING_ARCH_BUILDER_LINGUISTIC_BUILDER_H_
 #define SPEECH_VELKO_ENGINE_LING_ARCH_BUILDER_LINGUISTIC_BUILDER_H_
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -37,7 +38,13 @@ class LinguisticBuilder {
 
   // Fills the units, which must lie below their phonemes: for diphones below the second one, so
   // that the first phoneme needs none. Logs and returns false at the first unit that can't be told.
-  bool FillSpecification(LinguisticUtterance* utterance) const;
+  //
+  // The features of all units of a long text take more memory than all else. So each unit is handed
+  // out as soon as it has its own: then they may be used, and erased. False ends the filling.
+  using UseUnit = std::function<bool(LinguisticItem* unit)>;
+  bool FillSpecification(
+      LinguisticUtterance* utterance,
+      const UseUnit& use = [](LinguisticItem*) { return true; }) const;
 
   // Reads the labels of a recorded utterance (see formats/utterance_text.h), and also tells when
   // its units start and end: see unit_times.h. Null, with the cause logged, if that fails.

@@ -28,12 +28,14 @@ class LinguisticBuilderTest : public testing::Test {
     AddPhrase(&utterance_, "sil", {{"sil", "sil"}});
   }
 
-  bool Fill(const std::string& configuration) {
+  bool Fill(
+      const std::string& configuration,
+      const LinguisticBuilder::UseUnit& use = [](LinguisticItem*) { return true; }) {
     EXPECT_TRUE(TreeMap::StringToTreeMap(kPhones + configuration, &params_));
     EXPECT_TRUE(attributes_.Init(params_));
     LinguisticUtteranceUtils::CreateSpecification(&utterance_,
                                                   params_["unit_type"].sval() == "diphone");
-    return LinguisticBuilder(params_, attributes_).FillSpecification(&utterance_);
+    return LinguisticBuilder(params_, attributes_).FillSpecification(&utterance_, use);
   }
 
   // Of all units.
@@ -81,6 +83,19 @@ TEST_F(LinguisticBuilderTest, FillsDiphones) {
               ElementsAre("sil", "sil", "b", "a", "n", "t", "i", "s", "a"));
   EXPECT_THAT(Values("right+syllable+this+stress"),
               ElementsAre("1", "1", "1", "0", "0", "1", "1", "1", "sil"));
+}
+
+TEST_F(LinguisticBuilderTest, UnitsDoNotNeedTheFeaturesOfOthers) {
+  std::vector<std::string> places, next_names;
+  const auto use = [&](LinguisticItem* unit) {
+    places.push_back((*unit)["mf"]["segment+prev+phon_pos"].sval());
+    next_names.push_back(unit->next() == nullptr ? "" : unit->next()->sval("name"));
+    unit->erase("mf");
+    return places.size() < 4;
+  };
+  EXPECT_FALSE(Fill(R"(unit_type "phone" ; specification.segment.prev { "phon_pos" } ;)", use));
+  EXPECT_THAT(places, ElementsAre("sil", "sil", "#i11", "v"));
+  EXPECT_THAT(next_names, ElementsAre("b", "a", "n", "t"));
 }
 
 TEST_F(LinguisticBuilderTest, RefusesWhatItCannotTell) {

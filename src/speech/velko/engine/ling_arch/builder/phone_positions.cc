@@ -35,17 +35,4 @@ std::string LinguisticAttributes::PhonPosCF(const LinguisticItem& phoneme) const
          string_utils::ToString(count) + after;
 }
 
-bool LinguisticAttributes::SetPhonePositions(LinguisticUtterance* utterance, bool diphones) const {
-  std::string previous = "sil";
-  for (LinguisticItem* p = utterance->phoneme_stream.head(); p != nullptr; p = p->next()) {
-    LinguisticItem* const unit = p->first_daughter();
-    if (unit == nullptr) continue;
-    const std::string place = PhonPosCF(*p);
-    if (place.empty()) return false;
-    unit->add("mf")->set("phon_pos", diphones ? previous + "-" + place : place);
-    previous = place;
-  }
-  return true;
-}
-
 }  // namespace speech::velko

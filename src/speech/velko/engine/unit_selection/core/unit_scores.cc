@@ -7,15 +7,19 @@
 
 namespace speech::velko {
 
+void FastifyUnit(const LinguisticAttributes& attributes, LinguisticItem* unit) {
+  unit->unit_scores = std::make_shared<UnitScores>();
+  if (const Val* const features = unit->Find("mf")) {
+    FillFromFeatures(attributes, features->tmval(), &unit->unit_scores->target);
+  } else {
+    LOG_ERROR("Feature 'mf' not defined!");
+  }
+}
+
 void FastifyUtterance(const LinguisticAttributes& attributes, LinguisticUtterance* utterance) {
-  for (LinguisticItem* item = utterance->specification_stream.head(); item != nullptr;
-       item = item->next()) {
-    item->unit_scores = std::make_shared<UnitScores>();
-    if (const Val* const features = item->Find("mf")) {
-      FillFromFeatures(attributes, features->tmval(), &item->unit_scores->target);
-    } else {
-      LOG_ERROR("Feature 'mf' not defined!");
-    }
+  for (LinguisticItem* unit = utterance->specification_stream.head(); unit != nullptr;
+       unit = unit->next()) {
+    FastifyUnit(attributes, unit);
   }
 }
 

@@ -11,23 +11,28 @@
 namespace speech::velko {
 
 bool ManhattanTargetCost::TargetCost(LinguisticUtterance* utterance) const {
+  for (LinguisticItem* item = utterance->specification_stream.head(); item != nullptr;
+       item = item->next()) {
+    if (!ScoreItem(item)) return false;
+  }
+  return true;
+}
+
+bool ManhattanTargetCost::ScoreItem(LinguisticItem* item) const {
   if (voice_.base_types().size() == 0) {
     LOG_ERROR("The voice has no base types");
     return false;
   }
-  for (LinguisticItem* item = utterance->specification_stream.head(); item != nullptr;
-       item = item->next()) {
-    const Val* const name = item->Find("name");
-    if (name == nullptr || item->unit_scores == nullptr) {
-      LOG_ERROR("Feature '%s' not defined!", name == nullptr ? "name" : "fast_mf");
-      return false;
-    }
-    const int found = fallback_.FindBaseType(voice_, name->sval());
-    if (found < 0 || name->sval() == "sil-sil") item->add("voicemod_command")->set("mute", true);
-    const int base_type = std::max(found, 0);
-    ScoreModels(base_type, item);
-    if (settings_.unit_scoring) ScoreUnits(base_type, item);
+  const Val* const name = item->Find("name");
+  if (name == nullptr || item->unit_scores == nullptr) {
+    LOG_ERROR("Feature '%s' not defined!", name == nullptr ? "name" : "fast_mf");
+    return false;
   }
+  const int found = fallback_.FindBaseType(voice_, name->sval());
+  if (found < 0 || name->sval() == "sil-sil") item->add("voicemod_command")->set("mute", true);
+  const int base_type = std::max(found, 0);
+  ScoreModels(base_type, item);
+  if (settings_.unit_scoring) ScoreUnits(base_type, item);
   return true;
 }
 
@@ -64,8 +69,11 @@ void ManhattanTargetCost::ScoreUnits(int base_type, LinguisticItem* item) const 
   const Val* const target = item->Find("uf");
   const UnitTargetCost cost(voice_.data(), NameOf(voice_.base_types()[base_type]),
                             target == nullptr ? *nothing : target->tmval());
+  size_t num_units = 0;
+  for (size_t i = 0; i < num_models; ++i) num_units += voice_.models()[models[i].index].num_units;
   std::vector<ItemScore>& scores = item->unit_scores->unit_scores;
   scores.clear();
+  scores.reserve(num_units);
   for (size_t i = 0; i < num_models; ++i) {
     const IOModel& model = voice_.models()[models[i].index];
     for (uint32_t k = 0; k < model.num_units; ++k) {

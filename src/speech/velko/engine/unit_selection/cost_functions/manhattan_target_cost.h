@@ -33,6 +33,8 @@ class ManhattanTargetCost {
   // base type the voice lacks gets another one, and is muted. Logs what keeps it from scoring and
   // returns false.
   bool TargetCost(LinguisticUtterance* utterance) const;
+  // The same for one item.
+  bool ScoreItem(LinguisticItem* item) const;
 
  private:
   void ScoreModels(int base_type, LinguisticItem* item) const;

@@ -208,7 +208,8 @@ void LatticeBuilder::AddModels(const LinguisticItem& item, std::vector<UnitSlot>
 }  // namespace
 
 bool BuildLattice(const UnitSearchSettings& settings, const std::unordered_set<int>& left_out,
-                  LinguisticUtterance* utterance, Lattice* lattice) {
+                  LinguisticUtterance* utterance, Lattice* lattice,
+                  const std::function<void()>& use_slot) {
   LatticeBuilder builder(settings, left_out);
   for (const LinguisticItem* item = utterance->specification_stream.head(); item != nullptr;
        item = item->next()) {
@@ -219,6 +220,7 @@ bool BuildLattice(const UnitSearchSettings& settings, const std::unordered_set<i
       LOG_ERROR("Failed to fill lattice slots!");
       return false;
     }
+    use_slot();
   }
   if (lattice->empty()) {
     LOG_ERROR("The utterance asks for no units");

@@ -3,6 +3,7 @@
 #ifndef SPEECH_VELKO_ENGINE_UNIT_SELECTION_CORE_SEARCH_LATTICE_H_
 #define SPEECH_VELKO_ENGINE_UNIT_SELECTION_CORE_SEARCH_LATTICE_H_
 
+#include <functional>
 #include <unordered_set>
 #include <vector>
 
@@ -41,9 +42,12 @@ using Lattice = std::vector<LatticeSlot>;
 //   unit_exclude, model_exclude    not these
 //
 // Leaves further units out of all slots. Logs and returns false when an item has no candidate, or
-// the utterance no item.
-bool BuildLattice(const UnitSearchSettings& settings, const std::unordered_set<int>& left_out,
-                  LinguisticUtterance* utterance, Lattice* lattice);
+// the utterance no item. Calls a function behind each slot, since a long text has no memory for all
+// candidates at once.
+bool BuildLattice(
+    const UnitSearchSettings& settings, const std::unordered_set<int>& left_out,
+    LinguisticUtterance* utterance, Lattice* lattice,
+    const std::function<void()>& use_slot = [] {});
 
 }  // namespace speech::velko
 

@@ -1,12 +1,14 @@
 #include "speech/velko/engine/unit_selection/core/search/paths.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace speech::velko {
 
 std::vector<PathEnd> CheapestFirst(const LatticeSlot& slot) {
   const size_t num_entries = slot.paths.size() / slot.unit_slots.size();
   std::vector<PathEnd> ends;
+  ends.reserve(slot.unit_slots.size());
   for (size_t i = 0; i < slot.unit_slots.size(); ++i) {
     ends.push_back(
         {slot.paths[i * num_entries].cost, static_cast<int>(i), slot.unit_slots[i].unit});
@@ -14,6 +16,21 @@ std::vector<PathEnd> CheapestFirst(const LatticeSlot& slot) {
   std::stable_sort(ends.begin(), ends.end(),
                    [](const PathEnd& a, const PathEnd& b) { return a.cost < b.cost; });
   return ends;
+}
+
+void DropUnused(std::vector<PathEntry>* next_paths, LatticeSlot* slot) {
+  LatticeSlot used;
+  std::vector<int> places(slot->unit_slots.size(), -1);  // among those
+  for (PathEntry& path : *next_paths) {
+    int& place = places[path.previous];
+    if (place < 0) {
+      place = static_cast<int>(used.paths.size());
+      used.unit_slots.push_back(slot->unit_slots[path.previous]);
+      used.paths.push_back(slot->paths[path.previous]);
+    }
+    path.previous = place;
+  }
+  *slot = std::move(used);
 }
 
 int CheapestEntry(const Lattice& lattice) {

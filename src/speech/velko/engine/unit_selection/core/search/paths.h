@@ -3,7 +3,10 @@
 // Joins into each slot have their own cost, which a function object tells:
 //
 //   const auto join_cost = [](const IOUnit& left, const IOUnit& right) { ... };
-//   FindBestPaths(std::vector(lattice.size(), join_cost), &lattice);
+//   while (...) {
+//     lattice.push_back({candidates, {}});
+//     ExtendBestPaths(join_cost, &lattice);
+//   }
 //   const Path path = TraceBack(&lattice, CheapestEntry(lattice));
 
 #ifndef SPEECH_VELKO_ENGINE_UNIT_SELECTION_CORE_SEARCH_PATHS_H_
@@ -57,21 +60,26 @@ PathEntry CheapestWay(const std::vector<PathEnd>& before, const IOUnit& unit,
   return best;
 }
 
-// Gives each candidate one entry: the cheapest path that ends in it.
+// Leaves out the candidates of a slot that no path into the next one comes from.
+void DropUnused(std::vector<PathEntry>* next_paths, LatticeSlot* slot);
+
+// Gives each candidate of the last slot one entry: the cheapest path that ends in it. In the slot
+// before it only those stay that are on such a path: few of many.
 template <typename JoinCost>
-void FindBestPaths(const std::vector<JoinCost>& join_costs, Lattice* lattice) {
-  std::vector<PathEnd> before;
-  for (size_t i = 0; i < lattice->size(); ++i) {
-    LatticeSlot& slot = (*lattice)[i];
-    slot.paths.clear();
-    slot.paths.reserve(slot.unit_slots.size());
-    for (const UnitSlot& candidate : slot.unit_slots) {
-      slot.paths.push_back(i == 0 ? PathEntry()
-                                  : CheapestWay(before, *candidate.unit, join_costs[i]));
-      slot.paths.back().cost += candidate.target_cost;
-    }
-    before = CheapestFirst(slot);
+void ExtendBestPaths(const JoinCost& join_cost, Lattice* lattice) {
+  LatticeSlot& slot = lattice->back();
+  slot.paths.reserve(slot.unit_slots.size());
+  if (lattice->size() == 1) {
+    for (const UnitSlot& candidate : slot.unit_slots) slot.paths.push_back({candidate.target_cost});
+    return;
   }
+  LatticeSlot& last = (*lattice)[lattice->size() - 2];
+  const std::vector<PathEnd> before = CheapestFirst(last);
+  for (const UnitSlot& candidate : slot.unit_slots) {
+    slot.paths.push_back(CheapestWay(before, *candidate.unit, join_cost));
+    slot.paths.back().cost += candidate.target_cost;
+  }
+  DropUnused(&slot.paths, &last);
 }
 
 struct PathStep {

@@ -64,11 +64,15 @@ void AllJoins(benchmark::State& state) {
 template <typename JoinCost, typename T>
 void Search(benchmark::State& state) {
   const SmallestVoice voice(std::is_same_v<T, int8_t>);
-  const std::vector<JoinCost> join_costs(kNumSlots, JoinCost(voice.settings(), "a-s"));
+  const JoinCost join_cost(voice.settings(), "a-s");
   const std::vector<IOUnitOf<T>> units = MakeUnits<T>();
-  Lattice lattice = MakeLattice(units);
+  const Lattice candidates = MakeLattice(units);
   for (auto _ : state) {
-    FindBestPaths(join_costs, &lattice);
+    Lattice lattice;
+    for (const LatticeSlot& slot : candidates) {
+      lattice.push_back(slot);
+      ExtendBestPaths(join_cost, &lattice);
+    }
     benchmark::DoNotOptimize(lattice.back().paths.data());
   }
 }

@@ -327,8 +327,16 @@ TEST(SearchLattice, EqualsEnumeration) {
     const auto join_cost = [factor](const IOUnit& left, const IOUnit& right) {
       return (left.id * factor + right.id * 5) % 13 / 4.0f;
     };
-    FindBestPaths(std::vector(lattice.size(), join_cost), &lattice);
-    ASSERT_EQ(lattice.back().paths[CheapestEntry(lattice)].cost, CheapestOfAll(lattice, join_cost));
+    Lattice searched;
+    for (const LatticeSlot& slot : lattice) {
+      searched.push_back(slot);
+      ExtendBestPaths(join_cost, &searched);
+    }
+    const Path path = TraceBack(&searched, CheapestEntry(searched));
+    ASSERT_EQ(path.back().entry->cost, CheapestOfAll(lattice, join_cost));
+    float cost = 0.0f;
+    for (const PathStep& step : path) cost += step.entry->join_cost + step.candidate->target_cost;
+    ASSERT_EQ(cost, path.back().entry->cost);
   }
 }
 

@@ -27,14 +27,12 @@ UnitSelectionSearch::UnitSelectionSearch(const UnitSearchSettings& settings,
 
 std::optional<float> UnitSelectionSearch::SearchLattice(int run_id) {
   Lattice lattice;
-  if (!BuildLattice(settings_, left_out_, utterance_, &lattice)) return std::nullopt;
-  WithJoinCosts([&](const auto& join_costs) { FindBestPaths(join_costs, &lattice); });
-  Path path = TraceBack(&lattice, CheapestEntry(lattice));
-  // A long text has no memory for its whole lattice beside the features of the path.
-  for (size_t i = 0; i < path.size(); ++i) {
-    lattice[i] = {{*path[i].candidate}, {*path[i].entry}};
-    path[i] = {lattice[i].unit_slots.data(), lattice[i].paths.data()};
-  }
+  const auto extend_paths = [&] {
+    WithJoinCosts(
+        [&](const auto& join_costs) { ExtendBestPaths(join_costs[lattice.size() - 1], &lattice); });
+  };
+  if (!BuildLattice(settings_, left_out_, utterance_, &lattice, extend_paths)) return std::nullopt;
+  const Path path = TraceBack(&lattice, CheapestEntry(lattice));
   WritePath(path, "path_0");
 
   const float cost = path.back().entry->cost;
