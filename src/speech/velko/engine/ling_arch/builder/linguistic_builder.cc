@@ -50,7 +50,7 @@ class UnitFiller {
   const LinguisticAttributes& attributes_;
   const bool has_diphones_;
   std::vector<Context> contexts_;
-  // What is asked for again and again.
+  // The phoneme whose unit is being filled, and that unit's place, which is asked for again.
   const LinguisticItem* phoneme_ = nullptr;
   std::string place_;
 };
