@@ -1,6 +1,7 @@
 // The whole of a first-generation voice as one stage, from pronunciations to sound.
 
 #include <memory>
+#include <string>
 
 #include "speech/ardel3/core/object_registry.h"
 #include "speech/ardel3/resource/resource_manager.h"
@@ -33,12 +34,15 @@ class Velko1HybridSynthesizerStream : public Velko1SynthesisStream {
     if (event->event_type() != TTS_EVENT_PRONUNCIATIONS_READY) {
       return Res(TTS_RUNTIME_ERROR, "Pronunciations are not ready");
     }
-    *report = event->utterance();
-    input.reset();  // which may be the last to hold it
     output->utterance = std::make_shared<velko::LinguisticUtterance>();
-    const Res status = PrepareUtterance(*report, output->utterance.get());
+    const Res status = PrepareUtterance(event->utterance(), output->utterance.get());
     if (!status.ok()) return status;
-    if (hybrid_->synthesizer.Synthesize(output)) return Res();
+    // While units are chosen, the report waits as bytes, which take a fraction of its memory.
+    const std::string bytes = event->utterance().SerializePartialAsString();
+    input.reset();  // which may be the last to hold the event
+    if (hybrid_->synthesizer.Synthesize(output) && report->ParsePartialFromString(bytes)) {
+      return Res();
+    }
     return Res(TTS_RUNTIME_ERROR, "Failed to run synthesis");
   }
 

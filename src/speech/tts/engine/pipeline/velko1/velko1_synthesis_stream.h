@@ -53,9 +53,7 @@ class Velko1SynthesisStream : public SingleSourceInputStream {
     return !session_params_.buffered_mode() || session_params_.time_pointing();
   }
   // Whether events tell anything about units.
-  bool reports_units() const {
-    return with_end_times() || session_params_.generate_diagnostics();
-  }
+  bool reports_units() const { return with_end_times() || session_params_.generate_diagnostics(); }
 
   SessionParams session_params_;
   velko::UtteranceP report_;  // of the utterance that is being spoken

@@ -25,6 +25,13 @@ bool TreeMap::Entries::Has(std::string_view key, size_t position) const {
 }
 
 const Val* TreeMap::Entries::Find(std::string_view key) const {
+  constexpr size_t kFew = 32;  // so few are compared faster than ordered
+  if (entries_.size() <= kFew) {
+    for (const auto& entry : entries_) {
+      if (entry->key() == key) return &entry->val;
+    }
+    return nullptr;
+  }
   const size_t position = Position(key);
   return Has(key, position) ? &entries_[position]->val : nullptr;
 }

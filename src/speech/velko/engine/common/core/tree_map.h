@@ -164,7 +164,8 @@ class Boxed {
   Boxed(Boxed&&) = default;
   Boxed& operator=(Boxed&&) = default;
 
-  operator T&() const { return *value_; }
+  operator const T&() const { return *value_; }
+  operator T&() { return *value_; }
 
  private:
   std::unique_ptr<T> value_;

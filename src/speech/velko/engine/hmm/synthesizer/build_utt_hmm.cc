@@ -140,6 +140,7 @@ ProsodyControlType GetProsodyControlType(const LinguisticItem& unit) {
 bool BuildUttHmm(const HmmVoice& voice, const LinguisticUtterance& utterance, bool copycat,
                  const std::vector<MultiSpaceModel>* custom_models, SynthParams* params,
                  UtteranceHmm* utterance_hmm) {
+  utterance_hmm->models.reserve(utterance.specification_stream.size());
   for (const LinguisticItem* unit = utterance.specification_stream.head(); unit != nullptr;
        unit = unit->next()) {
     const Val* const label = unit->Find(HmmLabelGenerator::kHmmLabelName);

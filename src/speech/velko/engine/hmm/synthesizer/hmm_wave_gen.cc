@@ -240,8 +240,9 @@ std::unique_ptr<SynthesisState> HmmWaveGen::InitBuffer(SynthesisOutput* output) 
 
 bool HmmWaveGen::GenerateProsody(SynthesisOutput* output) const {
   const std::unique_ptr<State> state = PrepareWhole(output, kProsody);
-  return state != nullptr &&
-         ApplyMarkup(state->params, output->utterance.get(), &state->utterance_hmm);
+  if (state == nullptr) return false;
+  state->trajectories = nullptr;  // now in the output
+  return ApplyMarkup(state->params, output->utterance.get(), &state->utterance_hmm);
 }
 
 bool HmmWaveGen::Generate(SynthesisOutput* output) const {

@@ -15,6 +15,7 @@ FrameStatistics::FrameStatistics(const HmmVoice& voice, const SynthParams& param
                                  const UtteranceHmm& utterance)
     : voice_(voice), params_(params) {
   const bool has_weights = voice.compression_type() == CompressionType::kStandard;
+  states_.reserve(utterance.total_frames());
   for (const MultiSpaceModel& model : utterance.models) {
     const bool is_silence = params.process_silences && CentrePhone(model.name) == "sil";
     for (const MultiSpaceState& state : model.states) {
@@ -27,6 +28,7 @@ FrameStatistics::FrameStatistics(const HmmVoice& voice, const SynthParams& param
       is_silent_.insert(is_silent_.end(), state.duration, is_silence && !is_voiced);
     }
   }
+  all_frames_.reserve(num_frames());
   for (size_t frame = 0; frame < num_frames(); ++frame) {
     all_frames_.push_back(frame);
     if (is_voiced_[frame] || voice.gtd_f0()) lf0_frames_.push_back(frame);

@@ -18,19 +18,23 @@ std::vector<PathEnd> CheapestFirst(const LatticeSlot& slot) {
   return ends;
 }
 
-void DropUnused(std::vector<PathEntry>* next_paths, LatticeSlot* slot) {
-  LatticeSlot used;
-  std::vector<int> places(slot->unit_slots.size(), -1);  // among those
-  for (PathEntry& path : *next_paths) {
-    int& place = places[path.previous];
-    if (place < 0) {
-      place = static_cast<int>(used.paths.size());
-      used.unit_slots.push_back(slot->unit_slots[path.previous]);
-      used.paths.push_back(slot->paths[path.previous]);
+void DropUnused(Lattice* lattice) {
+  for (size_t i = lattice->size() - 1; i > 0; --i) {
+    LatticeSlot &slot = (*lattice)[i - 1], used;
+    std::vector<int> places(slot.paths.size(), -1);  // among those that are used
+    for (PathEntry& path : (*lattice)[i].paths) {
+      int& place = places[path.previous];
+      if (place < 0) {
+        place = static_cast<int>(used.paths.size());
+        used.unit_slots.push_back(slot.unit_slots[path.previous]);
+        used.paths.push_back(slot.paths[path.previous]);
+      }
+      path.previous = place;
     }
-    path.previous = place;
+    const bool are_all_used = used.paths.size() == slot.paths.size();
+    slot = std::move(used);
+    if (are_all_used) return;
   }
-  *slot = std::move(used);
 }
 
 int CheapestEntry(const Lattice& lattice) {

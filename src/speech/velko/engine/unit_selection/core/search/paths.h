@@ -60,11 +60,11 @@ PathEntry CheapestWay(const std::vector<PathEnd>& before, const IOUnit& unit,
   return best;
 }
 
-// Leaves out the candidates of a slot that no path into the next one comes from.
-void DropUnused(std::vector<PathEntry>* next_paths, LatticeSlot* slot);
+// Removes the candidates that are on no path to the last slot.
+void DropUnused(Lattice* lattice);
 
-// Gives each candidate of the last slot one entry: the cheapest path that ends in it. In the slot
-// before it only those stay that are on such a path: few of many.
+// Gives each candidate of the last slot one entry: the cheapest path that ends in it. Of the slots
+// before it only what is on such a path stays, which soon is a single candidate.
 template <typename JoinCost>
 void ExtendBestPaths(const JoinCost& join_cost, Lattice* lattice) {
   LatticeSlot& slot = lattice->back();
@@ -73,13 +73,12 @@ void ExtendBestPaths(const JoinCost& join_cost, Lattice* lattice) {
     for (const UnitSlot& candidate : slot.unit_slots) slot.paths.push_back({candidate.target_cost});
     return;
   }
-  LatticeSlot& last = (*lattice)[lattice->size() - 2];
-  const std::vector<PathEnd> before = CheapestFirst(last);
+  const std::vector<PathEnd> before = CheapestFirst((*lattice)[lattice->size() - 2]);
   for (const UnitSlot& candidate : slot.unit_slots) {
     slot.paths.push_back(CheapestWay(before, *candidate.unit, join_cost));
     slot.paths.back().cost += candidate.target_cost;
   }
-  DropUnused(&slot.paths, &last);
+  DropUnused(lattice);
 }
 
 struct PathStep {
