@@ -11,7 +11,7 @@ namespace {
 // The variance of a frame's numbers when nothing is known of them: the inverse of a precision of 0.
 constexpr float kUnknown = 1e37f;
 
-// Of order * range^2. Covariances take up to 16 times as many bytes.
+// Of order * range^2. Covariances take some 16 times as many bytes.
 constexpr uint64_t kMaxSize = 1 << 26;
 
 }  // namespace
