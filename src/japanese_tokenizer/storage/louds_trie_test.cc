@@ -60,6 +60,14 @@ TEST(BitVectorBasedArray, FindsItsElements) {
   }
 }
 
+TEST(BitVectorBasedArray, HasNoElementsBehindItsEnd) {
+  std::string section = ArraySection({"ab", "cd", "ef"}, 2);
+  section[7] = '\x80';  // the highest byte of the base length
+  BitVectorBasedArray array;
+  ASSERT_TRUE(array.Open(section));
+  EXPECT_EQ(array.Get(2), "");
+}
+
 // Whatever the bytes are, what opens can be used.
 TEST(LoudsTrie, SurvivesDamage) {
   const std::set<std::string> keys = {"a", "ab", "abc", "b", "bd", "cccc"};

@@ -77,7 +77,7 @@ TEST_F(JniUtilsTest, NormalizesOnAnyThread) {
 }
 
 TEST_F(JniUtilsTest, SurvivesAHostWithoutMemory) {
-  const std::string small(10 << 20, 'a'), large(100 << 20, 'a');
+  const std::string small(16 << 20, 'a'), large(100 << 20, 'a');
   CapturedLog log;
   EXPECT_EQ(NFC(small + "\u0301"), "failed");
   EXPECT_THAT(log.text(), HasSubstr("Failed to call static string method normalizeNFC"));

@@ -62,7 +62,7 @@ bool dtw(const Track& a, const Track& b, std::vector<uint32_t>* path) {
   SOFT_CHECK_CMP(std::min(num_a, num_b), 1, >);
   SOFT_CHECK_CMP(a.num_channels(), b.num_channels(), <=);
   enum Step : uint8_t { kBoth, kOnlyA, kOnlyB };
-  std::vector<Step> steps(static_cast<size_t>(num_a) * num_b);
+  std::vector<std::vector<Step>> steps(num_a, std::vector<Step>(num_b));
   const auto frames_a = Directions(a), frames_b = Directions(b);
   // costs[j + 1] belongs to the pair with frame j of b, in the row of the frame of a before and
   // then in its own.
@@ -77,7 +77,7 @@ bool dtw(const Track& a, const Track& b, std::vector<uint32_t>* path) {
       for (int c = 0; c < a.num_channels(); ++c) {
         similarity += std::fabs(frames_a[i][c] * frames_b[j][c]);
       }
-      Step& step = steps[static_cast<size_t>(i) * num_b + j];
+      Step& step = steps[i][j];
       double cost = diagonal;
       step = kBoth;
       if (costs[j + 1] < cost) {
@@ -98,7 +98,7 @@ bool dtw(const Track& a, const Track& b, std::vector<uint32_t>* path) {
   path->assign(num_a, 0);
   for (int i = num_a - 1, j = num_b - 1; i > 0 && j > 0; (*path)[i] = j) {
     const bool is_last = i == num_a - 1 && j == num_b - 1;
-    const Step step = steps[static_cast<size_t>(i) * num_b + j];
+    const Step step = steps[i][j];
     if (step != kOnlyB) --i;
     if (step != kOnlyA) --j;
     if (is_last) path->back() = j;

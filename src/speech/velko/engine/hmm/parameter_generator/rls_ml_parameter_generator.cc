@@ -1,6 +1,7 @@
 #include "speech/velko/engine/hmm/parameter_generator/rls_ml_parameter_generator.h"
 
 #include <algorithm>
+#include <cstdint>
 
 #include "speech/velko/engine/common/core/logger.h"
 
@@ -10,10 +11,14 @@ namespace {
 // The variance of a frame's numbers when nothing is known of them: the inverse of a precision of 0.
 constexpr float kUnknown = 1e37f;
 
+// Of order * range^2. Covariances take some 16 times as many bytes.
+constexpr uint64_t kMaxSize = 1 << 26;
+
 }  // namespace
 
 bool RlsMlParameterGenerator::Initialize(const DynamicWindow& windows, size_t order, int range) {
-  if (range < 1 || range > 250 || windows.max_right() > range || windows.max_span() > 2 * range) {
+  if (range < 1 || range > 250 || windows.max_right() > range || windows.max_span() > 2 * range ||
+      uint64_t{order} * range * range > kMaxSize) {
     LOG_ERROR("Can't generate parameters from %d frames", range);
     return false;
   }

@@ -26,8 +26,8 @@ namespace speech::velko::hmm {
 class RlsMlParameterGenerator {
  public:
   // For frames of `order` numbers, over which `range` later ones have a say. The windows must
-  // outlive the generator. Logs and returns false when the range is not from 1 to 250, or too small
-  // for them.
+  // outlive the generator. Logs and returns false when the range is not from 1 to 250, too small
+  // for them, or too large for so many numbers.
   bool Initialize(const DynamicWindow& windows, size_t order, int range);
 
   // Gives the frames global variance, which takes the spread of each number's whole trajectory.

@@ -86,16 +86,19 @@ TEST(RlsMlParameterGenerator, RefusesRangesThatDontFit) {
     const char* windows;
     int range;
     bool fits;
+    size_t order = 1;
   } cases[] = {{"1 1", 0, false},
                {"1 1", 1, true},
                {"1 1", 251, false},
                {"1 1\n5 1 1 1 1 1", 1, false},
                {"1 1\n5 1 1 1 1 1", 2, true},
-               {"1 1\n4 1 1 1 1", 1, false}};
+               {"1 1\n4 1 1 1 1", 1, false},
+               {"1 1", 2, true, 65535},
+               {"1 1", 250, false, 65535}};
   for (const auto& test : cases) {
     DynamicWindow windows;
     ASSERT_TRUE(windows.InitFromString(test.windows));
-    EXPECT_EQ(RlsMlParameterGenerator().Initialize(windows, 1, test.range), test.fits);
+    EXPECT_EQ(RlsMlParameterGenerator().Initialize(windows, test.order, test.range), test.fits);
   }
 }
 

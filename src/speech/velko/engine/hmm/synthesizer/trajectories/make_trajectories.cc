@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
 #include <optional>
 #include <vector>
 
@@ -26,6 +27,15 @@ std::optional<GlobalVarianceParameters> GlobalVariance(const HmmVoice& voice,
 
 bool HasAperiodicities(const HmmVoice& voice, const SynthParams& params) {
   return voice.has_me() && params.excitation_type != kPulse;
+}
+
+// False if it takes more than a gigabyte, which only damaged voices ask for.
+bool CanGenerate(const FrameStatistics& statistics, ModelType type) {
+  constexpr uint64_t kMaxNumbers = 1 << 28;
+  if (uint64_t{statistics.num_frames()} * statistics.order(type) <= kMaxNumbers) return true;
+  LOG_ERROR("%zu frames of %zu numbers are too many", statistics.num_frames(),
+            statistics.order(type));
+  return false;
 }
 
 float F0(float log_f0, const SynthParams& params) {
@@ -63,6 +73,7 @@ class MlTrajectories : public Trajectories {
                 bool no_gv_for_excitation_and_f0, bool only_f0) {
     const FrameStatistics statistics(voice, params, utterance);
     const auto generate = [&](ModelType type, std::vector<float>* trajectory) {
+      if (!CanGenerate(statistics, type)) return false;
       const size_t order = statistics.order(type);
       const bool is_spectrum = type == ModelType::kMcp;
       const auto gv = GlobalVariance(voice, params, type);
@@ -105,7 +116,8 @@ class RlsMlStream {
       : statistics_(statistics), type_(type), frames_(statistics.frames(type)) {}
 
   bool Initialize(const HmmVoice& voice, const SynthParams& params) {
-    if (!generator_.Initialize(*voice.window(type_), statistics_.order(type_),
+    if (!CanGenerate(statistics_, type_) ||
+        !generator_.Initialize(*voice.window(type_), statistics_.order(type_),
                                params.num_rls_delay_frame)) {
       return false;
     }
