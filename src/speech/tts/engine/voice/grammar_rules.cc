@@ -176,8 +176,9 @@ class RuleCompiler {
 
   int Item(int state) {
     const int start = AddArc(state, 0, 0);
-    const bool keep = Consume('='), drop = Consume('-');
+    const bool keep = Consume('='), drop = Consume('-'), any_case = Consume('~');
     const int end = Atom(start);
+    if (any_case) AddCapitals(start);
     if (keep || drop) SetOutput(start, keep);
     const int after = AddArc(end, 0, 0);
     const bool repeat = *next_ == '*' || *next_ == '+';
@@ -196,6 +197,19 @@ class RuleCompiler {
         arc.olabel = keep ? arc.ilabel : 0;
         arcs.SetValue(arc);
       }
+    }
+  }
+
+  // Where a state reads small letters first, it may as well read capital ones.
+  void AddCapitals(int state) {
+    std::vector<fst::StdArc> arcs;
+    for (fst::ArcIterator<fst::StdVectorFst> it(fst_, state); !it.Done(); it.Next()) {
+      arcs.push_back(it.Value());
+    }
+    for (const fst::StdArc& arc : arcs) {
+      if (arc.ilabel == 0) AddCapitals(arc.nextstate);
+      if (!ascii_islower(arc.ilabel)) continue;
+      AddArc(state, ascii_toupper(arc.ilabel), arc.olabel, arc.weight.Value(), arc.nextstate);
     }
   }
 
