@@ -6,11 +6,13 @@
 #include <cstdlib>
 #include <cstring>
 #include <memory>
+#include <set>
+#include <tuple>
+#include <unordered_map>
 #include <vector>
 
 #include "base/strings/ascii.h"
 #include "base/strings/numbers.h"
-#include "nlp/fst/operations.h"
 #include "speech/tts/engine/i18n/unicode_utils.h"
 #include "speech/tts/engine/voice/require.h"
 
@@ -18,17 +20,74 @@ namespace {
 
 using Grammar = std::map<std::string, fst::StdVectorFst>;
 
-// The same transducer with fewer states. Labels and costs of an arc stay together.
+uint64_t Mix(uint64_t a, uint64_t b) {
+  const uint64_t product = (a * 0x9e3779b97f4a7c15 + b + 1) * 0xbf58476d1ce4e5b9;
+  return product ^ (product >> 32);
+}
+
+// Numbers the states. Two get the same number if the same paths lead on from them; backwards, if
+// the same ones lead to them.
+std::vector<int> NumberStates(const fst::StdVectorFst& rule, bool backwards) {
+  struct Arc {
+    int from, to;
+    uint64_t label;  // stands for what it reads, writes and costs
+  };
+  std::vector<Arc> arcs;
+  std::vector<uint64_t> keys;
+  for (int s = 0; s < rule.NumStates(); ++s) {
+    keys.push_back(backwards ? s == rule.Start() : rule.Final(s).Hash());
+    for (fst::ArcIterator<fst::StdVectorFst> it(rule, s); !it.Done(); it.Next()) {
+      const fst::StdArc& arc = it.Value();
+      arcs.push_back({s, arc.nextstate, Mix(Mix(arc.ilabel, arc.olabel), arc.weight.Hash())});
+      if (backwards) std::swap(arcs.back().from, arcs.back().to);
+    }
+  }
+  // Each round tells apart what differs one arc further on.
+  std::unordered_map<uint64_t, int> numbers;
+  size_t last_count;
+  do {
+    last_count = numbers.size();
+    for (int round = 0; round < 20; ++round) {
+      std::vector<uint64_t> next = keys;
+      for (const Arc& arc : arcs) next[arc.from] += Mix(arc.label, keys[arc.to]);
+      keys.swap(next);
+    }
+    numbers.clear();
+    for (const uint64_t key : keys) numbers.emplace(key, numbers.size());
+  } while (numbers.size() > last_count);
+  std::vector<int> result;
+  for (const uint64_t key : keys) result.push_back(numbers[key]);
+  return result;
+}
+
+// Makes one state of those that have the same number.
+fst::StdVectorFst MergeStates(const fst::StdVectorFst& rule, const std::vector<int>& numbers) {
+  fst::StdVectorFst merged;
+  merged.AddStates(1 + *std::max_element(numbers.begin(), numbers.end()));
+  merged.SetStart(numbers[rule.Start()]);
+  std::set<std::tuple<int, int, int, float, int>> arcs;
+  for (int s = 0; s < rule.NumStates(); ++s) {
+    const int from = numbers[s];
+    merged.SetFinal(from, fst::Plus(merged.Final(from), rule.Final(s)));
+    for (fst::ArcIterator<fst::StdVectorFst> it(rule, s); !it.Done(); it.Next()) {
+      const fst::StdArc& arc = it.Value();
+      const int to = numbers[arc.nextstate];
+      if (arcs.emplace(from, arc.ilabel, arc.olabel, arc.weight.Value(), to).second) {
+        merged.AddArc(from, fst::StdArc(arc.ilabel, arc.olabel, arc.weight, to));
+      }
+    }
+  }
+  return merged;
+}
+
+// The same transducer with fewer states. A deterministic one would be larger: it has states for
+// each set of rules that a text may belong to so far.
 fst::StdVectorFst Minimized(fst::StdVectorFst rule) {
   fst::RmEpsilon(&rule);
-  fst::EncodeMapper<fst::StdArc> arcs(fst::kEncodeLabels | fst::kEncodeWeights, fst::ENCODE);
-  fst::Encode(&rule, &arcs);
-  fst::StdVectorFst result;
-  nlp_fst::Minimize(rule, &result);
-  fst::Decode(&result, arcs);
-  fst::RmEpsilon(&result);  // encoded costs of final states
-  fst::ArcSort(&result, fst::StdILabelCompare());
-  return result;
+  rule = MergeStates(rule, NumberStates(rule, /*backwards=*/true));
+  rule = MergeStates(rule, NumberStates(rule, /*backwards=*/false));
+  fst::ArcSort(&rule, fst::StdILabelCompare());
+  return rule;
 }
 
 using Characters = std::vector<std::string>;
@@ -117,8 +176,9 @@ class RuleCompiler {
 
   int Item(int state) {
     const int start = AddArc(state, 0, 0);
-    const bool keep = Consume('='), drop = Consume('-');
+    const bool keep = Consume('='), drop = Consume('-'), any_case = Consume('~');
     const int end = Atom(start);
+    if (any_case) AddCapitals(start);
     if (keep || drop) SetOutput(start, keep);
     const int after = AddArc(end, 0, 0);
     const bool repeat = *next_ == '*' || *next_ == '+';
@@ -137,6 +197,19 @@ class RuleCompiler {
         arc.olabel = keep ? arc.ilabel : 0;
         arcs.SetValue(arc);
       }
+    }
+  }
+
+  // Where a state reads small letters first, it may as well read capital ones.
+  void AddCapitals(int state) {
+    std::vector<fst::StdArc> arcs;
+    for (fst::ArcIterator<fst::StdVectorFst> it(fst_, state); !it.Done(); it.Next()) {
+      arcs.push_back(it.Value());
+    }
+    for (const fst::StdArc& arc : arcs) {
+      if (arc.ilabel == 0) AddCapitals(arc.nextstate);
+      if (!ascii_islower(arc.ilabel)) continue;
+      AddArc(state, ascii_toupper(arc.ilabel), arc.olabel, arc.weight.Value(), arc.nextstate);
     }
   }
 

@@ -31,6 +31,7 @@ TEST(GrammarRules, ReadAndWrite) {
       {"MAIN = {U+A0} [a]:[é] ;", "\u00A0a", "\u00A0é"},
       {"MAIN = -('a':'b') =('a':'b') 'a':'b' ;", "aaa", "ab"},
       {"MAIN = 'a':'x' <2> | 'a':'y' <1> | {97:122} <3> ;", "a", "y"},
+      {"MAIN = ~('dept':'office' | 'no')+ ~'a'? ;", "DeptNonodeptA", "officenonoofficea"},
       // Rules know those before them. Small ones are no part of the grammar.
       {"unit = 'kg':'kilogram' ;  # a comment; 'with' [signs\n"
        "MAIN = ([0-9]+ ' ' (unit | =unit '?'))* ;",
