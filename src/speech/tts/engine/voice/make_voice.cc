@@ -24,6 +24,7 @@
 #include "speech/tts/engine/textnorm/base/roman_numeral_context_words.pb.h"
 #include "speech/tts/engine/textnorm/homograph_resolution/homograph_definitions.pb.h"
 #include "speech/tts/engine/utterance/features.pb.h"
+#include "speech/tts/engine/voice/g2p_file.h"
 #include "speech/tts/engine/voice/grammar_rules.h"
 #include "speech/tts/engine/voice/phones.h"
 #include "speech/tts/engine/voice/require.h"
@@ -58,17 +59,10 @@ constexpr char kG2pRules[] = R"(
   | <0.5> ('a':'E' | 'e':'i' | 'i':'Y' | 'o':'O' | 'u':'u')
           ([bdfklmnprstvz] | 'c':'s' | 'g':'j') 'e':'' 's'? )?)";
 
-void WriteG2p(const std::string& path) {
+fst::StdVectorFst LetterRules() {
   fst::StdVectorFst rules = CompileRule(kG2pRules);
   fst::RmEpsilon(&rules);  // empty arcs slow down every word
-  fst::ArcSort(&rules, fst::StdILabelCompare());  // or the engine does it each time
-  fst::SymbolTable characters;
-  characters.AddSymbol("<epsilon>", 0);
-  for (char c = '@'; c <= 'z'; ++c) characters.AddSymbol(std::string(1, c), c);
-  rules.SetInputSymbols(&characters);
-  rules.SetOutputSymbols(&characters);
-  const std::unique_ptr<const fst::StdFst> packed(fst::Convert(rules, "const"));
-  Require(packed->Write(path), "g2p");
+  return rules;
 }
 
 void WriteLexicon(const std::string& texts, const std::string& path) {
@@ -192,7 +186,7 @@ void MakeVoice(const std::string& texts, const std::string& output) {
   CompileMessage<PhonologyDefinitions>(texts + "/phonology.txt", output + "/phonology.pb");
   CompileMessage<RomanNumeralContextWords>(texts + "/contexts.txt", output + "/contexts.pb");
   WriteGrammar(output + "/grammar.far", CompileGrammar(ReadText(texts + "/grammar.txt")), "const");
-  WriteG2p(output + "/g2p.fst");
+  WriteG2p(LetterRules(), output + "/g2p.fst");
   WriteLexicon(texts, output + "/lexicon.bin");
   const std::vector<Phone> phones = EnglishPhones();
   write("features.bin", Questions(phones));

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <map>
 #include <sstream>
+#include <string_view>
 #include <vector>
 
 #include "speech/tts/engine/voice/prompts/prompts.h"
@@ -11,6 +13,8 @@ namespace speech::tts {
 namespace {
 
 using Phones = std::vector<std::string>;
+
+bool IsOneOf(char c, std::string_view characters) { return characters.find(c) != characters.npos; }
 
 int CountMissingPairs(const Phones& phones, const std::set<std::string>& recorded_pairs) {
   int count = 0;
@@ -40,6 +44,18 @@ void AddStress(const Phonology& phonology, Phones* phones) {
   }
 }
 
+// Phones may have their stress.
+void AddWord(const std::string& spelling, const Phones& phones, const Syllabify& phonology,
+             FlexibleLexicon* lexicon) {
+  LexicalPronunciation pronunciation(&phonology.legal_vowels());
+  if (!phonology.Run(phones, true, &pronunciation)) return;  // an abbreviation without vowel
+  LexicalWord entry(&phonology.legal_vowels());
+  entry.set_wordid(spelling);
+  entry.SetSpelling("en.0", spelling);
+  entry.SetPronunciation("en-US.0", pronunciation);
+  lexicon->AddWord(entry);
+}
+
 }  // namespace
 
 void AddWords(const std::string& dictionary, const Syllabify& phonology,
@@ -49,13 +65,7 @@ void AddWords(const std::string& dictionary, const Syllabify& phonology,
   const auto add_word = [&] {
     if (word.empty() || lexicon->ContainsWordId(word)) return;
     AddStress(phonology, &best);
-    LexicalPronunciation pronunciation(&phonology.legal_vowels());
-    if (!phonology.Run(best, true, &pronunciation)) return;  // an abbreviation without vowel
-    LexicalWord entry(&phonology.legal_vowels());
-    entry.set_wordid(word);
-    entry.SetSpelling("en.0", word);
-    entry.SetPronunciation("en-US.0", pronunciation);
-    lexicon->AddWord(entry);
+    AddWord(word, best, phonology, lexicon);
   };
   std::istringstream lines(dictionary);
   for (std::string line; std::getline(lines, line);) {
@@ -79,6 +89,25 @@ void AddWords(const std::string& dictionary, const Syllabify& phonology,
     }
   }
   add_word();
+}
+
+void AddPossessives(const Syllabify& phonology, FlexibleLexicon* lexicon) {
+  std::map<std::string, Phones> possessives;
+  for (const auto& [spelling, entries] : lexicon->spelling_index()) {
+    const std::string possessive = spelling + "'s";
+    const bool is_plural = spelling.back() == 's' &&
+                           lexicon->ContainsSpelling(spelling.substr(0, spelling.size() - 1));
+    if (is_plural || spelling.find('\'') != spelling.npos ||
+        lexicon->ContainsSpelling(possessive)) {
+      continue;
+    }
+    Phones phones = entries[0]->p("default").phonemes(/*with_stress=*/true);
+    const char last = phones.back()[0];
+    if (IsOneOf(last, "szSZCj")) phones.push_back("I0");
+    phones.push_back(IsOneOf(last, "ptkfT") ? "s" : "z");
+    possessives[possessive] = phones;
+  }
+  for (const auto& [spelling, phones] : possessives) AddWord(spelling, phones, phonology, lexicon);
 }
 
 }  // namespace speech::tts

@@ -17,6 +17,9 @@ namespace speech::tts {
 void AddWords(const std::string& dictionary, const Syllabify& phonology,
               const std::set<std::string>& recorded_pairs, FlexibleLexicon* lexicon);
 
+// Adds "maria's" for "maria", and so on.
+void AddPossessives(const Syllabify& phonology, FlexibleLexicon* lexicon);
+
 }  // namespace speech::tts
 
 #endif  // SPEECH_TTS_ENGINE_VOICE_PROMPTS_DICTIONARY_H_

@@ -9,7 +9,7 @@
 //   phonology.pb          phonemes and syllables: phonology_defs.proto
 //   lexicon.bin           words, first of all those of english/lexicon.txt: flexible_lexicon.h
 //   grammar.far           rules for text: english/grammar.txt
-//   g2p.fst               rules for letters: make_voice.cc
+//   g2p.fst               rules for letters: letter_sounds.h
 //   contexts.pb           what tells of Roman numerals: roman_numeral_context_words.proto
 //   homographs.pb         which word a spelling stands for: homograph_definitions.proto
 //   config.pb             pauses, and the order of rules: engine_config.proto
@@ -31,10 +31,12 @@
 
 #include "speech/tts/engine/phonology/lexicon/binary_lexicon.h"
 #include "speech/tts/engine/simple_file_resource.h"
+#include "speech/tts/engine/voice/g2p_file.h"
 #include "speech/tts/engine/voice/prompts/dictionary.h"
 #include "speech/tts/engine/voice/prompts/duration_voice.h"
 #include "speech/tts/engine/voice/prompts/fitting_units.h"
 #include "speech/tts/engine/voice/prompts/label_prompt.h"
+#include "speech/tts/engine/voice/prompts/letter_sounds.h"
 #include "speech/tts/engine/voice/prompts/loudness.h"
 #include "speech/tts/engine/voice/prompts/substitutes.h"
 #include "speech/tts/engine/voice/recorded_units.h"
@@ -67,14 +69,17 @@ std::set<std::string> PairsOf(const std::vector<velko::RecordedUnit<float>>& uni
   return pairs;
 }
 
-void WriteLexicon(const Syllabify& phonology, const std::string& words,
-                  const std::string& dictionary, const std::set<std::string>& pairs,
-                  const std::string& path) {
+// Writes the lexicon, and the rules for words that it lacks.
+void WriteWords(const Syllabify& phonology, const std::string& words, const std::string& dictionary,
+                const std::set<std::string>& pairs, const std::string& output) {
+  const std::string path = output + "/lexicon.bin";
   FlexibleLexicon lexicon;
   const auto source = SimpleFileResource::Open(words, FileResource::kRead);
   const auto target = SimpleFileResource::Open(path, FileResource::kWrite);
   Require(source != nullptr && target != nullptr && lexicon.Load(source.get()), words.c_str());
   AddWords(ReadText(dictionary), phonology, pairs, &lexicon);
+  WriteG2p(LearnLetterSounds(lexicon), output + "/g2p.fst");
+  AddPossessives(phonology, &lexicon);
   BinaryLexicon compiled(phonology);
   Require(compiled.Compile(lexicon) && compiled.Save(target.get()) && target->flush(),
           path.c_str());
@@ -106,8 +111,7 @@ void MakeVoice(const std::string& texts, const std::string& english_voice,
   std::vector<velko::RecordedUnit<float>> units =
       FittingUnits(prompts, recordings, RecordedUnits(attributes, recordings));
   EvenOutHalves(&units);
-  WriteLexicon(phonology, texts + "/english/lexicon.txt", dictionary, PairsOf(units),
-               output + "/lexicon.bin");
+  WriteWords(phonology, texts + "/english/lexicon.txt", dictionary, PairsOf(units), output);
   AddSubstitutes(attributes, voice.config.dot_val("phone_defs.all")->svval(), &units);
   WriteUnits(units, output + "/units.bin");
 }

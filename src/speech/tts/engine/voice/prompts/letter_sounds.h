@@ -1,0 +1,18 @@
+// Learns from a lexicon how letters sound, for the words that it doesn't have.
+
+#ifndef SPEECH_TTS_ENGINE_VOICE_PROMPTS_LETTER_SOUNDS_H_
+#define SPEECH_TTS_ENGINE_VOICE_PROMPTS_LETTER_SOUNDS_H_
+
+#include "nlp/fst/openfst.h"
+#include "speech/tts/engine/phonology/lexicon/flexible_lexicon.h"
+
+namespace speech::tts {
+
+// A transducer from letters to phonemes, whose names must be single characters. Each letter stands
+// for the phonemes that are likeliest behind the letters before it, as they were read. Words may
+// be put together of others, and those without a vowel are spelt.
+fst::StdVectorFst LearnLetterSounds(const FlexibleLexicon& lexicon);
+
+}  // namespace speech::tts
+
+#endif  // SPEECH_TTS_ENGINE_VOICE_PROMPTS_LETTER_SOUNDS_H_
