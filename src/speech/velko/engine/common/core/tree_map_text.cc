@@ -141,7 +141,7 @@ bool IsHeader(const std::string& line) {
 }  // namespace
 
 std::optional<Val> Val::StringToVal(const std::string& text) {
-  if (text.empty()) return Val();
+  if (text.empty()) return std::make_optional<Val>();
   if (text.front() == '"') {
     std::string value = text;
     string_utils::StripQuotes(&value);
