@@ -289,6 +289,20 @@ TEST(CompactFst, RefusesFilesThatCannotBeUsed) {
   EXPECT_EQ(Read(bytes), nullptr);
   EXPECT_NE(log.text().find("Too many states or arcs"), std::string::npos);
 
+  // OpenFst would cut these numbers to its own width.
+  const auto move_start = [](fst::FstHeader* header) { header->SetStart(int64_t{1} << 32); };
+  const auto add_states = [](fst::FstHeader* header) {
+    header->SetNumStates((int64_t{1} << 32) + 1);
+  };
+  for (const char* type : {"vector", "compact_low_order_1124"}) {
+    const std::string sound = write(no_arcs, type);
+    EXPECT_NE(Read(sound), nullptr);
+    ChangeHeader(0, move_start, &(bytes = sound));
+    EXPECT_EQ(Read(bytes), nullptr) << type;
+    ChangeHeader(0, add_states, &(bytes = sound));
+    EXPECT_EQ(Read(bytes), nullptr) << type;
+  }
+
   // A grammar that looks ahead has its transducer after a header of its own and four bytes.
   const auto remove_start = [](fst::FstHeader* header) { header->SetStart(fst::kNoStateId); };
   bytes = write(RandomGrammar(6, 12), packed);

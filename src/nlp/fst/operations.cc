@@ -212,7 +212,10 @@ bool IsSound(const fst::StdFst& fst) {
 // OpenFst believes what a file says of its sizes and places, so those are looked at first.
 std::unique_ptr<fst::StdFst> ReadChecked(std::istream& stream, const std::string& source) {
   fst::FstHeader header;
-  if (!header.Read(stream, source)) return nullptr;
+  if (!header.Read(stream, source) ||
+      std::max(header.Start(), header.NumStates()) > std::numeric_limits<int>::max()) {
+    return nullptr;
+  }
   std::unique_ptr<fst::SymbolTable> symbols[2];
   const int flags[] = {fst::FstHeader::HAS_ISYMBOLS, fst::FstHeader::HAS_OSYMBOLS};
   for (int side = 0; side < 2; ++side) {
