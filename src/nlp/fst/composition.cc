@@ -1,9 +1,9 @@
 #include "nlp/fst/composition.h"
 
-#include <algorithm>
 #include <cstdint>
-#include <unordered_map>
 #include <vector>
+
+#include "nlp/fst/pair_table.h"
 
 namespace nlp_fst::internal {
 namespace {
@@ -12,72 +12,12 @@ using fst::StdArc;
 using fst::StdFst;
 using Arcs = fst::ArcIterator<StdFst>;
 
-// A state of each transducer. Where both can go on without a label between them, the left one goes
-// first, or there would be several ways to the same end: `is_behind` says that the right one has
-// gone on alone, so that the left one can't any more.
-struct Pair {
-  int left, right;
-  bool is_behind;
-
-  bool operator==(const Pair& other) const {
-    return left == other.left && right == other.right && is_behind == other.is_behind;
-  }
-};
-
-// Numbers pairs in the order in which they are found. The first ones of a left state are listed, so
-// that a long text finds those that it works on near each other in memory; the others are hashed.
-class PairTable {
- public:
-  explicit PairTable(int num_left) : lists_(num_left, {kNone, 0}) {}
-
-  int Find(const Pair& pair) {
-    List& list = lists_[pair.left];
-    for (int i = list.last; i != kNone; i = before_[i]) {
-      if (pairs_[i] == pair) return i;
-    }
-    constexpr int kMaxLength = 16;
-    if (list.length < kMaxLength) {
-      ++list.length;
-      before_.push_back(list.last);
-      list.last = pairs_.size();
-    } else {
-      const auto [hashed, is_new] = hashed_.try_emplace(pair, pairs_.size());
-      if (!is_new) return hashed->second;
-      before_.push_back(kNone);
-    }
-    pairs_.push_back(pair);
-    return pairs_.size() - 1;
-  }
-  int size() const { return pairs_.size(); }
-  const Pair& operator[](int number) const { return pairs_[number]; }
-
- private:
-  static constexpr int kNone = -1;
-  struct List {
-    int last, length;
-  };
-  struct Hash {
-    size_t operator()(const Pair& pair) const {
-      const uint64_t right = static_cast<uint32_t>(pair.right);
-      return ((uint64_t{static_cast<uint32_t>(pair.left)} << 32 ^ right << 1 ^ pair.is_behind) *
-              0x9e3779b97f4a7c15) >>
-             16;
-    }
-  };
-
-  std::vector<Pair> pairs_;
-  std::vector<int> before_;  // the one before it in the list
-  std::vector<List> lists_;  // for each left state
-  std::unordered_map<Pair, int, Hash> hashed_;
-};
-
 class Composition {
  public:
   Composition(const StdFst& left, const StdFst& right)
       : left_(left),
         right_(right),
-        left_is_sorted_(left.Properties(fst::kOLabelSorted, false) != 0),
-        pairs_(fst::CountStates(left)) {
+        left_is_sorted_(left.Properties(fst::kOLabelSorted, false) != 0) {
     if (left.Start() == fst::kNoStateId || right.Start() == fst::kNoStateId) return;
     pairs_.Find({left.Start(), right.Start(), false});
     for (int state = 0; state < pairs_.size(); ++state) AddArcs(pairs_[state]);

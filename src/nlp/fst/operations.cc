@@ -9,6 +9,7 @@
 #include "nlp/fst/arc_compactors.h"
 #include "nlp/fst/composition.h"
 #include "nlp/fst/known_type.h"
+#include "nlp/fst/pair_table.h"
 #include "nlp/fst/stream_checks.h"
 #include "speech/portable/compat/logging.h"
 
@@ -253,6 +254,19 @@ bool CopyStates(const fst::StdFst& composed, int64_t max_states, fst::StdVectorF
   return true;
 }
 
+std::unique_ptr<const fst::StdFst> ComposeOnDemand(const fst::StdFst& left,
+                                                   const fst::StdFst& right) {
+  const fst::CacheOptions cache(/*gc=*/true, /*gc_limit=*/0);
+  if (fst::LookAheadMatchType(left, right) != fst::MATCH_NONE) {
+    return std::make_unique<fst::StdComposeFst>(left, right, cache);
+  }
+  using Matcher = fst::Matcher<fst::StdFst>;
+  return std::make_unique<fst::StdComposeFst>(
+      left, right,
+      fst::ComposeFstOptions<fst::StdArc, Matcher, fst::SequenceComposeFilter<Matcher>,
+                             internal::ComposeStateTable>(cache));
+}
+
 }  // namespace
 
 std::unique_ptr<fst::StdFst> ReadFst(std::istream& stream, const std::string& source) {
@@ -328,7 +342,7 @@ bool ShortestPathThrough(const std::vector<const fst::StdFst*>& chain, TextPath*
   std::unique_ptr<const fst::StdFst> composed(chain[0]->Copy(/*safe=*/true));
   for (size_t i = 1; i < chain.size(); ++i) {
     const std::unique_ptr<const fst::StdFst> next(chain[i]->Copy(/*safe=*/true));
-    composed = std::make_unique<fst::StdComposeFst>(*composed, *next, fst::CacheOptions(true, 0));
+    composed = ComposeOnDemand(*composed, *next);
   }
   using Queue = fst::NaturalShortestFirstQueue<int, fst::TropicalWeight>;
   std::vector<fst::TropicalWeight> distances;

@@ -32,7 +32,7 @@ class RandomRules {
     for (int state = 0; state < num_states; ++state) {
       for (int arcs = Below(density); arcs > 0; --arcs) {
         const bool reads = Below(6) >= epsilons;
-        const bool leads_back = has_loops && (reads || Below(60) == 0);
+        const bool leads_back = has_loops && (reads || (Below(60) == 0 && costs_ != kNegative));
         if (!leads_back && state + 1 == num_states) continue;
         const int next = leads_back ? Below(num_states) : state + 1 + Below(num_states - state - 1);
         AddRow(state, reads ? 1 + Below(num_labels_) : 0, next, &rule);
@@ -81,12 +81,14 @@ class RandomRules {
         return Below(3);
       case 3:
         return Below(1000) / 7.0f;  // sums are rounded
-      case 4:
+      case kNegative:
         return Below(5) - 2;
       default:
         return Below(4) * 0.1f;
     }
   }
+
+  static constexpr int kNegative = 4;
 
   std::mt19937 random_;
   int num_labels_;
@@ -105,14 +107,11 @@ std::string Print(const TextPath& path) {
 
 TEST(TextRewriter, FindsThePathThatCompositionFinds) {
   RandomRules random(1);
-  int num_accepted = 0, num_with_loops = 0;
+  int num_accepted = 0;
   for (int i = 0; i < 3000; ++i) {
     const StdVectorFst rule = random.NextRule();
-    const TextRewriter rewriter(rule);
-    if (!rewriter.ok()) {
-      ++num_with_loops;
-      continue;
-    }
+    const fst::StdConstFst loaded(rule);
+    const TextRewriter rewriter(i % 2 == 0 ? static_cast<const fst::StdFst&>(rule) : loaded);
     for (int k = 0; k < 5; ++k) {
       const TextPath text = random.NextText();
       StdVectorFst composed;
@@ -125,7 +124,6 @@ TEST(TextRewriter, FindsThePathThatCompositionFinds) {
     }
   }
   EXPECT_GT(num_accepted, 1000);
-  EXPECT_GT(num_with_loops, 10);
 }
 
 }  // namespace

@@ -160,10 +160,7 @@ bool GrmManager::RewriteText(const std::string& rule, const nlp_fst::TextPath& i
                              nlp_fst::TextPath* output) const {
   *output = {};
   const Rule* const found = FindRule("Rule ", rule);
-  if (found == nullptr) return false;
-  if (found->rewriter.ok()) return found->rewriter.Rewrite(input, output);
-  fst::StdVectorFst rewritten;
-  return Rewrite(rule, input.ToFst(), &rewritten) && nlp_fst::ShortestPath(rewritten, output);
+  return found != nullptr && found->rewriter.Rewrite(input, output);
 }
 
 bool GrmManager::RewriteBytes(const std::string& rule, const fst::StdVectorFst& input,
