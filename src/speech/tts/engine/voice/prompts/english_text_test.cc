@@ -236,6 +236,14 @@ TEST(EnglishText, BecomesWords) {
       {"Elizabeth I, of 4x100m relay fame, has eight 2x4s.",
        "elizabeth the first of four by one hundred meter relay fame has eight two by fours"},
       {"It took 2d 4h at 5 g per kg.", "it took two days four hours at five grams per kilogram"},
+      {"Sen. Kay (D-N.Y.) won 7-6 (3) on day thirty (30).",
+       "senator kay democrat of new york won seven to six on day thirty"},
+      {"Press * for room 101 and 0-for-4, or the + and - keys by TL;DR (A).",
+       "press star for room one oh one and oh for four or the plus and minus keys by t l d r "
+       "a"},
+      {"A 6' ladder is 2' long, 2 blocks N of the 405, by Box 4471, Iowa 50306.",
+       "a six foot ladder is two feet long two blocks north of the four oh five by box forty four "
+       "seventy one iowa five zero three zero six"},
       {"See https://example.dev/a[1] for it.",
        "see h t t p s colon slash slash example dot dev slash a one for it"},
   };
