@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstddef>
-#include <map>
 #include <sstream>
 #include <string_view>
 #include <vector>
@@ -24,26 +23,6 @@ int CountMissingPairs(const Phones& phones, const std::set<std::string>& recorde
   return count;
 }
 
-// The dictionary has no stress. It mostly lies on the first vowel that can't be a weak one.
-void AddStress(const Phonology& phonology, Phones* phones) {
-  std::string* stressed = nullptr;
-  bool is_weak = true;
-  for (size_t i = 0; i < phones->size(); ++i) {
-    std::string& phone = (*phones)[i];
-    if (!phonology.vowel(phone)) continue;
-    const bool is_last = i + 1 == phones->size();
-    const bool can_be_weak =
-        phone == "V" || phone == "I" || phone == "R" || (is_last && (phone == "i" || phone == "O"));
-    if (stressed == nullptr || (is_weak && !can_be_weak)) {
-      stressed = &phone;
-      is_weak = can_be_weak;
-    }
-  }
-  for (std::string& phone : *phones) {
-    if (phonology.vowel(phone)) phone += &phone == stressed ? "1" : "0";
-  }
-}
-
 // Phones may have their stress.
 void AddWord(const std::string& spelling, const Phones& phones, const Syllabify& phonology,
              FlexibleLexicon* lexicon) {
@@ -58,13 +37,13 @@ void AddWord(const std::string& spelling, const Phones& phones, const Syllabify&
 
 }  // namespace
 
-void AddWords(const std::string& dictionary, const Syllabify& phonology,
+void AddWords(const std::string& dictionary, const WordStress& stress, const Syllabify& phonology,
               const std::set<std::string>& recorded_pairs, FlexibleLexicon* lexicon) {
   std::string word;
   Phones best;
   const auto add_word = [&] {
     if (word.empty() || lexicon->ContainsWordId(word)) return;
-    AddStress(phonology, &best);
+    stress.AddTo(word, phonology, &best);
     AddWord(word, best, phonology, lexicon);
   };
   std::istringstream lines(dictionary);
@@ -92,7 +71,6 @@ void AddWords(const std::string& dictionary, const Syllabify& phonology,
 }
 
 void AddPossessives(const Syllabify& phonology, FlexibleLexicon* lexicon) {
-  std::map<std::string, Phones> possessives;
   for (const auto& [spelling, entries] : lexicon->spelling_index()) {
     const std::string possessive = spelling + "'s";
     const bool is_plural = spelling.back() == 's' &&
@@ -105,9 +83,8 @@ void AddPossessives(const Syllabify& phonology, FlexibleLexicon* lexicon) {
     const char last = phones.back()[0];
     if (IsOneOf(last, "szSZCj")) phones.push_back("I0");
     phones.push_back(IsOneOf(last, "ptkfT") ? "s" : "z");
-    possessives[possessive] = phones;
+    AddWord(possessive, phones, phonology, lexicon);
   }
-  for (const auto& [spelling, phones] : possessives) AddWord(spelling, phones, phonology, lexicon);
 }
 
 }  // namespace speech::tts
