@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "speech/tts/engine/voice/prompts/prompts.h"
+#include "speech/tts/engine/voice/require.h"
 
 namespace speech::tts {
 namespace {
@@ -23,16 +24,17 @@ int CountMissingPairs(const Phones& phones, const std::set<std::string>& recorde
   return count;
 }
 
-// Phones may have their stress.
-void AddWord(const std::string& spelling, const Phones& phones, const Syllabify& phonology,
+// False for abbreviations without a vowel and other words that make no syllables.
+bool AddWord(const std::string& spelling, const Phones& phones, const Syllabify& phonology,
              FlexibleLexicon* lexicon) {
   LexicalPronunciation pronunciation(&phonology.legal_vowels());
-  if (!phonology.Run(phones, true, &pronunciation)) return;  // an abbreviation without vowel
+  if (!phonology.Run(phones, true, &pronunciation)) return false;
   LexicalWord entry(&phonology.legal_vowels());
   entry.set_wordid(spelling);
   entry.SetSpelling("en.0", spelling);
   entry.SetPronunciation("en-US.0", pronunciation);
   lexicon->AddWord(entry);
+  return true;
 }
 
 }  // namespace
@@ -68,6 +70,37 @@ void AddWords(const std::string& dictionary, const WordStress& stress, const Syl
     }
   }
   add_word();
+}
+
+void AddOwnWords(const std::string& table, const Syllabify& phonology, FlexibleLexicon* lexicon) {
+  std::istringstream lines(table);
+  for (std::string line; std::getline(lines, line);) {
+    if (line[0] == '#') continue;
+    std::istringstream texts(line);
+    for (std::string spelling, names; texts >> spelling >> names;) {
+      Phones phones;
+      for (size_t i = 0; i < names.size(); ++i) {
+        phones.emplace_back(1, names[i]);
+        if (!phonology.vowel(phones.back())) continue;
+        const bool has_stress = i + 1 < names.size() && IsOneOf(names[i + 1], "12");
+        phones.back() += has_stress ? names[++i] : '0';
+      }
+      Require(AddWord(spelling, phones, phonology, lexicon), spelling.c_str());
+    }
+  }
+}
+
+void AddBritishSpellings(const Syllabify& phonology, FlexibleLexicon* lexicon) {
+  for (const auto& [spelling, entries] : lexicon->spelling_index()) {
+    const size_t z = spelling.rfind('z');
+    if (z == spelling.npos || z == 0 || z + 1 == spelling.size()) continue;
+    std::string other = spelling;
+    other[z] = 's';
+    if (IsOneOf(other[z - 1], "iy") && IsOneOf(other[z + 1], "eia") &&
+        !lexicon->ContainsSpelling(other)) {
+      AddWord(other, entries[0]->p("default").phonemes(/*with_stress=*/true), phonology, lexicon);
+    }
+  }
 }
 
 void AddPossessives(const Syllabify& phonology, FlexibleLexicon* lexicon) {

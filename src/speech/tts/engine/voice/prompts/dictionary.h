@@ -18,6 +18,12 @@ namespace speech::tts {
 void AddWords(const std::string& dictionary, const WordStress& stress, const Syllabify& phonology,
               const std::set<std::string>& recorded_pairs, FlexibleLexicon* lexicon);
 
+// Adds the words of a table like voice/words.txt, whose head explains it.
+void AddOwnWords(const std::string& table, const Syllabify& phonology, FlexibleLexicon* lexicon);
+
+// Adds "organise" for "organize", and so on.
+void AddBritishSpellings(const Syllabify& phonology, FlexibleLexicon* lexicon);
+
 // Adds "maria's" for "maria", and so on.
 void AddPossessives(const Syllabify& phonology, FlexibleLexicon* lexicon);
 
