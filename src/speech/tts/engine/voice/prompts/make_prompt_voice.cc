@@ -7,7 +7,7 @@
 //
 //   pipeline.txt          stages and data: pipeline.proto
 //   phonology.txt         phonemes and syllables: phonology_defs.proto
-//   lexicon.bin           words: dictionary.h, flexible_lexicon.h
+//   lexicon.bin           words, first of all those of english/lexicon.txt: flexible_lexicon.h
 //   grammar.far           rules for text: english/grammar.txt
 //   g2p.fst               rules for letters: letter_sounds.h
 //   contexts.txt          what tells of Roman numerals: roman_numeral_context_words.proto
