@@ -2,12 +2,12 @@
 
 #include <algorithm>
 #include <cstddef>
-#include <map>
 #include <sstream>
 #include <string_view>
 #include <vector>
 
 #include "speech/tts/engine/voice/prompts/prompts.h"
+#include "speech/tts/engine/voice/require.h"
 
 namespace speech::tts {
 namespace {
@@ -24,47 +24,28 @@ int CountMissingPairs(const Phones& phones, const std::set<std::string>& recorde
   return count;
 }
 
-// The dictionary has no stress. It mostly lies on the first vowel that can't be a weak one.
-void AddStress(const Phonology& phonology, Phones* phones) {
-  std::string* stressed = nullptr;
-  bool is_weak = true;
-  for (size_t i = 0; i < phones->size(); ++i) {
-    std::string& phone = (*phones)[i];
-    if (!phonology.vowel(phone)) continue;
-    const bool is_last = i + 1 == phones->size();
-    const bool can_be_weak =
-        phone == "V" || phone == "I" || phone == "R" || (is_last && (phone == "i" || phone == "O"));
-    if (stressed == nullptr || (is_weak && !can_be_weak)) {
-      stressed = &phone;
-      is_weak = can_be_weak;
-    }
-  }
-  for (std::string& phone : *phones) {
-    if (phonology.vowel(phone)) phone += &phone == stressed ? "1" : "0";
-  }
-}
-
-// Phones may have their stress.
-void AddWord(const std::string& spelling, const Phones& phones, const Syllabify& phonology,
+// False for abbreviations without a vowel and other words that make no syllables.
+bool AddWord(const std::string& spelling, const Phones& phones, const Syllabify& phonology,
              FlexibleLexicon* lexicon) {
   LexicalPronunciation pronunciation(&phonology.legal_vowels());
-  if (!phonology.Run(phones, true, &pronunciation)) return;  // an abbreviation without vowel
+  if (!phonology.Run(phones, true, &pronunciation)) return false;
   LexicalWord entry(&phonology.legal_vowels());
   entry.set_wordid(spelling);
   entry.SetSpelling("en.0", spelling);
   entry.SetPronunciation("en-US.0", pronunciation);
   lexicon->AddWord(entry);
+  return true;
 }
 
 }  // namespace
 
-void AddWords(const std::string& dictionary, const Syllabify& phonology,
+void AddWords(const std::string& dictionary, const WordStress& stress, const Syllabify& phonology,
               const std::set<std::string>& recorded_pairs, FlexibleLexicon* lexicon) {
   std::string word;
   Phones best;
   const auto add_word = [&] {
     if (word.empty() || lexicon->ContainsWordId(word)) return;
-    AddStress(phonology, &best);
+    stress.AddTo(word, phonology, &best);
     AddWord(word, best, phonology, lexicon);
   };
   std::istringstream lines(dictionary);
@@ -91,8 +72,38 @@ void AddWords(const std::string& dictionary, const Syllabify& phonology,
   add_word();
 }
 
+void AddOwnWords(const std::string& table, const Syllabify& phonology, FlexibleLexicon* lexicon) {
+  std::istringstream lines(table);
+  for (std::string line; std::getline(lines, line);) {
+    if (line[0] == '#') continue;
+    std::istringstream texts(line);
+    for (std::string spelling, names; texts >> spelling >> names;) {
+      Phones phones;
+      for (size_t i = 0; i < names.size(); ++i) {
+        phones.emplace_back(1, names[i]);
+        if (!phonology.vowel(phones.back())) continue;
+        const bool has_stress = i + 1 < names.size() && IsOneOf(names[i + 1], "12");
+        phones.back() += has_stress ? names[++i] : '0';
+      }
+      Require(AddWord(spelling, phones, phonology, lexicon), spelling.c_str());
+    }
+  }
+}
+
+void AddBritishSpellings(const Syllabify& phonology, FlexibleLexicon* lexicon) {
+  for (const auto& [spelling, entries] : lexicon->spelling_index()) {
+    const size_t z = spelling.rfind('z');
+    if (z == spelling.npos || z == 0 || z + 1 == spelling.size()) continue;
+    std::string other = spelling;
+    other[z] = 's';
+    if (IsOneOf(other[z - 1], "iy") && IsOneOf(other[z + 1], "eia") &&
+        !lexicon->ContainsSpelling(other)) {
+      AddWord(other, entries[0]->p("default").phonemes(/*with_stress=*/true), phonology, lexicon);
+    }
+  }
+}
+
 void AddPossessives(const Syllabify& phonology, FlexibleLexicon* lexicon) {
-  std::map<std::string, Phones> possessives;
   for (const auto& [spelling, entries] : lexicon->spelling_index()) {
     const std::string possessive = spelling + "'s";
     const bool is_plural = spelling.back() == 's' &&
@@ -105,9 +116,8 @@ void AddPossessives(const Syllabify& phonology, FlexibleLexicon* lexicon) {
     const char last = phones.back()[0];
     if (IsOneOf(last, "szSZCj")) phones.push_back("I0");
     phones.push_back(IsOneOf(last, "ptkfT") ? "s" : "z");
-    possessives[possessive] = phones;
+    AddWord(possessive, phones, phonology, lexicon);
   }
-  for (const auto& [spelling, phones] : possessives) AddWord(spelling, phones, phonology, lexicon);
 }
 
 }  // namespace speech::tts

@@ -8,14 +8,21 @@
 
 #include "speech/tts/engine/phonology/base/syllabify.h"
 #include "speech/tts/engine/phonology/lexicon/flexible_lexicon.h"
+#include "speech/tts/engine/voice/prompts/word_stress.h"
 
 namespace speech::tts {
 
 // Adds the words that the lexicon lacks. A line of the dictionary is a word and its phonemes, such
 // as "hello HH AH L OW"; other ways to say it follow as "hello(2)". Of these that one is taken
 // which needs the fewest pairs of phonemes, such as "h-V", that aren't among the recorded ones.
-void AddWords(const std::string& dictionary, const Syllabify& phonology,
+void AddWords(const std::string& dictionary, const WordStress& stress, const Syllabify& phonology,
               const std::set<std::string>& recorded_pairs, FlexibleLexicon* lexicon);
+
+// Adds the words of a table like voice/words.txt, whose head explains it.
+void AddOwnWords(const std::string& table, const Syllabify& phonology, FlexibleLexicon* lexicon);
+
+// Adds "organise" for "organize", and so on.
+void AddBritishSpellings(const Syllabify& phonology, FlexibleLexicon* lexicon);
 
 // Adds "maria's" for "maria", and so on.
 void AddPossessives(const Syllabify& phonology, FlexibleLexicon* lexicon);

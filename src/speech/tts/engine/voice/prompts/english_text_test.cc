@@ -482,6 +482,10 @@ TEST(EnglishText, TellsHomographsApart) {
       {"Polish it for the Polish team.", "polish it for the polish_people team"},
       {"Close the door.", "close the door"},
       {"It is close to it.", "it is close_near to it"},
+      {"Wind the clock.", "wind_up the clock"},
+      {"The wind the next day was cold.", "the wind the next day was cold"},
+      {"A tear ran down.", "a tear_drop ran down"},
+      {"They would not desert him.", "they would not desert_verb him"},
   };
   for (const Case& c : kCases) {
     ExpectWords(TextToSpeak(c.text), c);

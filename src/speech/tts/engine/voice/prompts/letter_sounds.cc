@@ -30,7 +30,7 @@ std::vector<SpokenWord> WordsOf(const FlexibleLexicon& lexicon) {
 class Alignment {
  public:
   explicit Alignment(const std::vector<SpokenWord>& words) {
-    constexpr int kRounds = 4;
+    constexpr int kRounds = 2;
     for (const SpokenWord& word : words) CountNeighbours(word);
     for (int round = 0; round < kRounds; ++round) {
       std::map<char, std::map<std::string, double>> counts;

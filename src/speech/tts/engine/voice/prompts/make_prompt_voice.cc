@@ -70,14 +70,17 @@ std::set<std::string> PairsOf(const std::vector<velko::RecordedUnit<float>>& uni
 }
 
 // Writes the lexicon, and the rules for words that it lacks.
-void WriteWords(const Syllabify& phonology, const std::string& words, const std::string& dictionary,
+void WriteWords(const Syllabify& phonology, const std::string& texts, const std::string& dictionary,
                 const std::set<std::string>& pairs, const std::string& output) {
-  const std::string path = output + "/lexicon.bin";
+  const std::string words = texts + "/english/lexicon.txt", path = output + "/lexicon.bin";
   FlexibleLexicon lexicon;
   const auto source = SimpleFileResource::Open(words, FileResource::kRead);
   const auto target = SimpleFileResource::Open(path, FileResource::kWrite);
   Require(source != nullptr && target != nullptr && lexicon.Load(source.get()), words.c_str());
-  AddWords(ReadText(dictionary), phonology, pairs, &lexicon);
+  AddOwnWords(ReadText(texts + "/prompts/voice/words.txt"), phonology, &lexicon);
+  const WordStress stress(ReadText(texts + "/prompts/voice/stress.txt"));
+  AddWords(ReadText(dictionary), stress, phonology, pairs, &lexicon);
+  AddBritishSpellings(phonology, &lexicon);
   WriteG2p(LearnLetterSounds(lexicon), output + "/g2p.fst");
   AddPossessives(phonology, &lexicon);
   BinaryLexicon compiled(phonology);
@@ -111,7 +114,7 @@ void MakeVoice(const std::string& texts, const std::string& english_voice,
   std::vector<velko::RecordedUnit<float>> units =
       FittingUnits(prompts, recordings, RecordedUnits(attributes, recordings));
   EvenOutHalves(&units);
-  WriteWords(phonology, texts + "/english/lexicon.txt", dictionary, PairsOf(units), output);
+  WriteWords(phonology, texts, dictionary, PairsOf(units), output);
   AddSubstitutes(attributes, voice.config.dot_val("phone_defs.all")->svval(), &units);
   WriteUnits(units, output + "/units.bin");
 }

@@ -146,25 +146,52 @@ TEST(Substitutes, SoundSimilar) {
   EXPECT_THAT(substitutes, ElementsAre("s-V=s-A", "d-U=d-V"));
 }
 
+constexpr char kPhonology[] = R"(
+    language: "en" region: "US" wordid_definition: "[a-z]+" spelling_definition: "[a-z]+"
+    legalizing_vowel: "V"
+    phoneme_def { name: "V" vowel: true } phoneme_def { name: "A" vowel: true }
+    phoneme_def { name: "i" vowel: true } phoneme_def { name: "l" } phoneme_def { name: "b" }
+    stress_def { stress: 0 vowels: "V A i" } stress_def { stress: 1 vowels: "V A i" }
+    onset { group: "b l" } coda { group: "b l" })";
+
 TEST(Dictionary, PrefersWhatWasRecorded) {
   Syllabify phonology;
-  ASSERT_TRUE(phonology.Setup(R"(
-      language: "en" region: "US" wordid_definition: "[a-z]+" spelling_definition: "[a-z]+"
-      legalizing_vowel: "V"
-      phoneme_def { name: "V" vowel: true } phoneme_def { name: "A" vowel: true }
-      phoneme_def { name: "i" vowel: true } phoneme_def { name: "l" } phoneme_def { name: "b" }
-      stress_def { stress: 0 vowels: "V A i" } stress_def { stress: 1 vowels: "V A i" }
-      onset { group: "b l" } coda { group: "b l" })"));
+  ASSERT_TRUE(phonology.Setup(kPhonology));
+  const WordStress stress("");
   FlexibleLexicon lexicon;
-  AddWords("bolly B AA L IY\nbolly(2) B AH L IY\nb2 B IY\nable AH B AA L\n", phonology,
+  AddWords("bolly B AA L IY\nbolly(2) B AH L IY\nb2 B IY\nable AH B AA L\n", stress, phonology,
            {"b-V", "V-l", "l-i"}, &lexicon);
-  AddWords("able B AA\n", phonology, {}, &lexicon);
+  AddWords("able B AA\n", stress, phonology, {}, &lexicon);
   EXPECT_EQ(lexicon.Size(), 2);
   LexicalWord word;
   ASSERT_TRUE(lexicon.GetWord("bolly", &word));
   EXPECT_EQ(word.p("default").ToString(), "b V1 . l i0");
   ASSERT_TRUE(lexicon.GetWord("able", &word));
   EXPECT_EQ(word.p("default").ToString(), "V0 . b A1 l");
+}
+
+TEST(WordStress, FollowsTheLongestEnding) {
+  Phonology phonology;
+  ASSERT_TRUE(phonology.Setup(kPhonology));
+  const WordStress stress("# endings\n\n1 -ee ago\n2 -ation\n");
+  const struct {
+    const char *spelling, *phones, *expected;
+  } kCases[] = {
+      {"data", "AlV", "A1lV0"},
+      {"attack", "VlAl", "V0lA1l"},
+      {"ago", "VlA", "V0lA1"},
+      {"sago", "AlA", "A1lA2"},
+      {"notation", "AlAlVl", "A0lA1lV0l"},
+      {"annotation", "AlAlAlVl", "A2lA0lA1lV0l"},
+  };
+  for (const auto& c : kCases) {
+    std::vector<std::string> phones;
+    for (const char* name = c.phones; *name != 0; ++name) phones.emplace_back(1, *name);
+    stress.AddTo(c.spelling, phonology, &phones);
+    std::string text;
+    for (const std::string& phone : phones) text += phone;
+    EXPECT_EQ(text, c.expected) << c.spelling;
+  }
 }
 
 }  // namespace

@@ -47,9 +47,9 @@ TEST(PromptVoice, ReadsWordsThatTheDictionaryLacks) {
   const struct {
     const char *word, *phonemes;
   } kCases[] = {
-      {"Tesla's", "teslVz"},           {"breakfast's", "brekfVsts"}, {"torch's", "torCIz"},
-      {"timesheets", "tYmSits"},       {"lovebirds", "lVvbRdz"},     {"unmotivated", "VnmOtVvEtId"},
-      {"civilisation", "sIvVlVzESVn"}, {"gdpr", "jidipiAr"},
+      {"Tesla's", "teslVz"},     {"breakfast's", "brekfVsts"}, {"torch's", "torCIz"},
+      {"timesheets", "tYmSits"}, {"lovebirds", "lVvbRdz"},     {"unmotivated", "VnmOtVvEtId"},
+      {"organised", "orgVnYzd"}, {"gdpr", "jidipiAr"},         {"Elon", "ilAn"},
   };
   for (const auto& c : kCases) {
     std::string phonemes;
