@@ -186,7 +186,7 @@ class TextRewriter::Search {
   bool Run(Order order, TextPath* result) {
     order_ = order;
     next_ = 0;
-    DropOldNodes();
+    DropOldNodes();  // leaves the last ones of an earlier call, which go next
     for (size_t place = 0; place <= text_.arcs.size(); ++place) {
       DropOldNodes();
       FindNextLabel(place);
