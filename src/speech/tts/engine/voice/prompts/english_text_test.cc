@@ -236,6 +236,11 @@ TEST(EnglishText, BecomesWords) {
       {"Elizabeth I, of 4x100m relay fame, has eight 2x4s.",
        "elizabeth the first of four by one hundred meter relay fame has eight two by fours"},
       {"It took 2d 4h at 5 g per kg.", "it took two days four hours at five grams per kilogram"},
+      {"A $2.50 fee, a $150-million plan, and my apt on the A train",
+       "a two dollar and fifty cent fee a one hundred fifty million dollar plan and my apartment "
+       "on the a train"},
+      {"Read John 3:16; they spent an est. $5 on 2.4A plugs.",
+       "read john three sixteen they spent an estimated five dollars on two point four amps plugs"},
       {"Sen. Kay (D-N.Y.) won 7-6 (3) on day thirty (30).",
        "senator kay democrat of new york won seven to six on day thirty"},
       {"Press * for room 101 and 0-for-4, or the + and - keys by TL;DR (A).",
