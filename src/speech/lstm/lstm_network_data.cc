@@ -1,5 +1,6 @@
 #include "speech/lstm/lstm_network_data.h"
 
+#include <cstdint>
 #include <map>
 #include <string>
 
@@ -21,6 +22,15 @@ std::unique_ptr<LayerData> NewLayerData(const lstm::LayerSpec& spec, int input_c
     return NewConvolutionLayerData(spec, input_count);
   }
   return NewDnnLayerData(spec, input_count);
+}
+
+// Whether the layers' outputs are in proportion to the weights. Those of convolutions alone can be
+// many more, so that a small file could ask for gigabytes.
+bool FitWeights(const std::vector<std::unique_ptr<LayerData>>& layers,
+                const lstm::Parameters& parameters) {
+  int64_t outputs = layers.front()->GetInputCount();
+  for (const std::unique_ptr<LayerData>& layer : layers) outputs += layer->GetOutputCount();
+  return outputs <= (1 << 20) + static_cast<int64_t>(parameters.ByteSizeLong());
 }
 
 }  // namespace
@@ -61,6 +71,8 @@ bool LstmNetworkData::Init(const lstm::SerializedModel& model) {
     }
   }
   SOFT_CHECK_CMP_MSG(width, 0, >, source);
+  SOFT_CHECK_MSG(FitWeights(layers_, model.parameters()),
+                 "The layers are too large for so few weights");
   return true;
 }
 

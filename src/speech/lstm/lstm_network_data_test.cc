@@ -102,6 +102,35 @@ TEST(CheckModel, RefusesSettingsOfLayers) {
   }
 }
 
+// 5 KB that would take gigabytes: the first convolution has endless outputs, the second makes them
+// one again.
+TEST(CheckModel, RefusesSmallFilesOfLargeLayers) {
+  auto model = nn::ParseModel<SerializedModel>(R"(
+      neural_network {
+        bias: false
+        layer { name: 'in' num_units: 1000000 [PACKAGE.InputLayerSpec.ext] {} }
+        layer { name: 'many' activation: ACTIVATION_RECTIFIED_LINEAR
+                [PACKAGE.ConvolutionLayerSpec.ext] { num_filters: 1000 input_dimension: 1000000
+                                                     filter_dimension: 1 pooling_dimension: 1 } }
+        layer { name: 'one' activation: ACTIVATION_RECTIFIED_LINEAR
+                [PACKAGE.ConvolutionLayerSpec.ext] { num_filters: 1 input_dimension: 1000000000
+                                                     filter_dimension: 1
+                                                     pooling_dimension: 1000000000 } }
+        layer { name: 'out' num_units: 1 activation: ACTIVATION_LINEAR
+                [PACKAGE.OutputLayerSpec.ext] {} }
+        connection { from: 'in' to: 'many' }
+        connection { from: 'many' to: 'one' }
+        connection { from: 'one' to: 'out' }
+      })");
+  const auto one = [](int, int) { return 1.0f; };
+  nn::AddMatrix(&model, "many_filters", 1000, 1, one);
+  nn::AddMatrix(&model, "one_filters", 1, 1, one);
+  nn::AddMatrix(&model, "out_one", 1, 1, one);
+  const CapturedLog log;
+  EXPECT_FALSE(CheckModel(model));
+  EXPECT_THAT(log.text(), testing::HasSubstr("too large"));
+}
+
 // Whatever a damaged model says, it is refused or runs.
 TEST(CheckModel, DamagedFiles) {
   auto undamaged = nn::MixedModel<SerializedModel>();

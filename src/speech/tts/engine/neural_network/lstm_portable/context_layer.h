@@ -15,9 +15,11 @@ namespace lstm_portable {
 // other. Before the start of a sequence it was zero.
 class ContextLayer : public UnweightedLayer {
  public:
-  ContextLayer(const LayerSpec& spec, const LayerContext& context);
+  ContextLayer(const LayerSpec& spec, const LayerContext& context)
+      : UnweightedLayer(spec, context), context_spec_(spec.GetExtension(ContextLayerSpec::ext)) {}
 
   int num_output_units(const std::string& endpoint) const override;
+  double NumValues(double steps) const override;
   bool GetParameters(std::vector<Parameter>* parameters) const override;
   void ResetForNewSequence(int steps) override;
   void ForwardPass() override;
@@ -27,11 +29,17 @@ class ContextLayer : public UnweightedLayer {
   void LoadMemoryState(const MemoryState& states) override;
 
  private:
+  // The delays increase.
+  int num_delays() const {
+    return context_spec_.has_window_size() ? context_spec_.window_size()
+                                           : context_spec_.index_size();
+  }
+  int delay(int i) const { return context_spec_.has_window_size() ? i : context_spec_.index(i); }
+  int longest_delay() const { return delay(num_delays() - 1); }
   // The first column of the inputs that a delay shows.
-  int FirstColumn(int delay) const { return (delays_.back() - delay) * batch_size_; }
+  int FirstColumn(int delay) const { return (longest_delay() - delay) * batch_size_; }
 
   const ContextLayerSpec context_spec_;
-  std::vector<int> delays_;  // increasing
   // Those of the pass, and before them as many steps as the longest delay.
   Eigen::MatrixXf inputs_;
 };

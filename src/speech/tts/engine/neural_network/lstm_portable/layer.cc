@@ -19,6 +19,12 @@ int Layer::num_output_units(const std::string& endpoint) const {
   return endpoint == kDefaultOutputEndpoint ? spec_.num_units() : 0;
 }
 
+double Layer::NumValues(double steps) const {
+  const auto [padding, stride] = pace();
+  const double output_steps = (steps + padding) / stride + 1;  // a part of a step counts as one
+  return steps * num_input_units() + output_steps * num_output_units(kDefaultOutputEndpoint);
+}
+
 std::string Layer::ConnectFrom(Layer* source, const std::string& source_endpoint,
                                const std::string& own_endpoint) {
   in_connections_.push_back({source, source_endpoint, own_endpoint});

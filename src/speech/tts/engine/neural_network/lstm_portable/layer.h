@@ -91,6 +91,8 @@ class Layer {
   virtual int num_output_units(const std::string& endpoint) const;
   virtual bool CanHaveBias() const { return true; }
   virtual Pace pace() const { return {}; }
+  // About how many values it keeps of a sequence that arrives with so many steps.
+  virtual double NumValues(double steps) const;
 
   // Returns the name of the connection's weights.
   std::string ConnectFrom(Layer* source, const std::string& source_endpoint,

@@ -19,8 +19,14 @@ using Eigen::MatrixXf;
 // What a small file can make us do: draw so many values, where those of a matrix whose gain is
 // bounded count once for each of its gains.
 constexpr int64_t kMaxWork = 1 << 26;
-// And so many units for which it has no weights: their output can take much more than the file.
-constexpr int kMaxUnstoredUnits = 1 << 14;
+
+// Whether some seconds of speech take no more than a quarter of a gigabyte, or as much more as the
+// file has weights for. Convolutions, contexts, padding and missing matrices could ask for any
+// amount.
+bool FitsWeights(const NeuralNetwork& network, int64_t num_weights) {
+  constexpr int kSteps = 1 << 10;
+  return network.NumValues(kSteps) <= kSteps * ((1 << 16) + num_weights / 4.0);
+}
 
 int64_t WorkToDraw(const Layer::Parameter& parameter) {
   int64_t work = static_cast<int64_t>(parameter.rows) * parameter.cols;
@@ -83,6 +89,8 @@ bool Model::AddMissingParams() {
   }
   if (!network->CheckSteps()) return false;
   SOFT_CHECK_MSG(is_in_training_ || network->HasOutput(), "No input leads to output layer 0");
+  SOFT_CHECK_MSG(is_in_training_ || FitsWeights(*network, NumberOfParameters()),
+                 "The layers are too large for so few weights");
   if (is_in_training_) {
     parameters.push_back({kTrainingTimeStepString, 1, 1, {}});
     AddParam(kTrainingTimeStepString, MatrixXf::Zero(1, 1));
@@ -99,9 +107,7 @@ bool Model::AddMissingParams() {
         parameter.initial_values = {DefaultValues(model_spec_)};
       }
       work += WorkToDraw(parameter);
-      const bool is_small =
-          work <= kMaxWork && std::max(parameter.rows, parameter.cols) <= kMaxUnstoredUnits;
-      SOFT_CHECK_MSG(is_in_training_ || is_small, "The file lacks " << parameter.name);
+      SOFT_CHECK_MSG(is_in_training_ || work <= kMaxWork, "The file lacks " << parameter.name);
       MatrixXf matrix;
       if (!DrawMatrix(parameter, &numbers, &matrix)) return false;
       AddParam(parameter.name, std::move(matrix));

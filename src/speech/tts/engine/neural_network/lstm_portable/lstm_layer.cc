@@ -35,6 +35,10 @@ int LSTMLayer::num_output_units(const std::string& endpoint) const {
   return has_cells ? num_cells_ : 0;
 }
 
+double LSTMLayer::NumValues(double steps) const {
+  return steps * (7.0 * num_cells_ + num_recurrent_units_);
+}
+
 bool LSTMLayer::GetParameters(std::vector<Parameter>* parameters) const {
   for (const ActivationType type :
        {lstm_spec_.gate_activation(), lstm_spec_.cell_input_activation(),

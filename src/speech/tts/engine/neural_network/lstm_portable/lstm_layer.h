@@ -36,6 +36,7 @@ class LSTMLayer : public Layer {
 
   int num_input_units() const override { return 4 * num_cells_; }
   int num_output_units(const std::string& endpoint) const override;
+  double NumValues(double steps) const override;
   bool GetParameters(std::vector<Parameter>* parameters) const override;
 
   void ResetForNewSequence(int steps) override;

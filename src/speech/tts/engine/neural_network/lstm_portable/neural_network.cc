@@ -159,6 +159,20 @@ bool NeuralNetwork::CheckSteps() const {
   return true;
 }
 
+double NeuralNetwork::NumValues(double steps) const {
+  std::unordered_map<const Layer*, double> arriving;
+  double sum = 0;
+  for (const Layer* layer : layers_sorted_) {
+    const double own_steps = arriving.emplace(layer, steps).first->second;
+    sum += layer->NumValues(own_steps);
+    const auto [padding, stride] = layer->pace();
+    for (const Layer* receiver : layer->receivers()) {
+      arriving[receiver] = (own_steps + padding) / stride;
+    }
+  }
+  return sum;
+}
+
 bool NeuralNetwork::HasOutput() const {
   const auto output = output_layers_.find(0);
   return output != output_layers_.end() &&

@@ -99,6 +99,8 @@ class NeuralNetwork {
   Layer* mutable_layer(const std::string& name);
   // In the order in which they run. Layers on a loop of connections, or behind one, never do.
   const std::vector<Layer*>& layers_sorted() const { return layers_sorted_; }
+  // About how many values all layers keep of a sequence of so many steps.
+  double NumValues(double steps) const;
 
  private:
   friend class Model;  // builds one to see what it needs

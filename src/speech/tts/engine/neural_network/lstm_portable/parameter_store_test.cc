@@ -5,6 +5,7 @@
 
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "base/file.h"
 #include "base/testing/captured_log.h"
@@ -196,7 +197,7 @@ TEST(Model, RefusesWhatCouldNotRun) {
          GetLayer(model, 1)->set_num_units(1 << 16);
          GetLstm(model)->set_num_recurrent_units(1 << 30);
        },
-       "The file lacks"},
+       "too large"},
       {[](auto* model) {  // what would take seconds to draw
          model->clear_parameters();
          GetLayer(model, 1)->set_num_units(800);
@@ -205,14 +206,6 @@ TEST(Model, RefusesWhatCouldNotRun) {
          model->mutable_neural_network()->mutable_connection(1)->set_from("l1");
        },
        "The file lacks l1_w_mh"},
-      {[](auto* model) {  // whose output could take gigabytes
-         *model = nn::ParseModel<SerializedModel>(R"(neural_network {
-             layer { name: 'in' num_units: 1 [PACKAGE.InputLayerSpec.ext] {} }
-             layer { name: 'l1' num_units: 1048576 }
-             layer { name: 'out' num_units: 1 [PACKAGE.OutputLayerSpec.ext] {} }
-             connection { from: 'in' to: 'l1' } connection { from: 'l1' to: 'out' } })");
-       },
-       "The file lacks l1_in"},
       {[](auto* model) {
          LayerSpec* both = model->mutable_neural_network()->add_layer();
          both->set_name("both");
@@ -238,6 +231,45 @@ TEST(Model, RefusesWhatCouldNotRun) {
     test.change(&serialized);
     EXPECT_EQ(Model::Load(serialized), nullptr) << test.log;
     EXPECT_THAT(log.text(), HasSubstr(test.log));
+  }
+}
+
+// Each would take gigabytes for a few seconds of speech.
+TEST(Model, RefusesSmallFilesOfLargeLayers) {
+  const std::string narrow =
+      "[PACKAGE.ConvolutionLayerSpec.ext] { num_filters: 1"
+      " input_dimension: 1000000 filter_dimension: 1"
+      " pooling_dimension: 1000000 }";
+  const std::string pooling =
+      "num_units: 100 activation: ACTIVATION_LINEAR"
+      " [PACKAGE.PoolingLayerSpec.ext] ";
+  const std::vector<std::string> cases[] = {
+      {"num_units: 1000000"},
+      {"num_units: 100 [PACKAGE.ContextLayerSpec.ext] { window_size: 10000 }", narrow},
+      {"[PACKAGE.ConvolutionLayerSpec.ext] { num_filters: 10000 input_dimension: 100"
+       " filter_dimension: 1 }",
+       narrow},
+      {pooling + "{ row_pad: 1000000 row_stride: 1000000 }"},
+      {pooling + "{ col_pad: 1000000 col_stride: 1000000 }"},
+      {pooling + "{ col_pad: 1000000 col_stride: 1 row_stride: 100 }", "num_units: 100"},
+      std::vector<std::string>(200,
+                               "num_units: 100 [PACKAGE.ContextLayerSpec.ext] { index: 9999 }"),
+  };
+  for (const auto& layers : cases) {
+    std::string text =
+        "layer { name: '0' num_units: 100 [PACKAGE.InputLayerSpec.ext] {} }"
+        " layer { name: 'out' num_units: 1 [PACKAGE.OutputLayerSpec.ext] {} }";
+    for (size_t i = 1; i <= layers.size(); ++i) {
+      const std::string name = std::to_string(i), source = std::to_string(i - 1);
+      text += " layer { name: '" + name + "' " + layers[i - 1] + " }";
+      text += " connection { from: '" + source + "' to: '" + name + "' }";
+    }
+    text += " connection { from: '" + std::to_string(layers.size()) + "' to: 'out' }";
+    const CapturedLog log;
+    EXPECT_EQ(Model::Load(nn::ParseModel<SerializedModel>("neural_network { " + text + " }")),
+              nullptr)
+        << layers[0];
+    EXPECT_THAT(log.text(), HasSubstr("too large")) << layers[0];
   }
 }
 

@@ -16,6 +16,11 @@ int PoolingLayer::num_output_units(const std::string& endpoint) const {
   return (num_input_units() + 2 * pooling_spec_.row_pad() + stride - 1) / stride;
 }
 
+double PoolingLayer::NumValues(double steps) const {
+  const double padded_units = num_input_units() + 2.0 * pooling_spec_.row_pad();
+  return UnweightedLayer::NumValues(steps) + padded_units * (steps + pace().padding);
+}
+
 bool PoolingLayer::GetParameters(std::vector<Parameter>* parameters) const {
   for (const int size :
        {pooling_spec_.row_stride(), pooling_spec_.col_stride(), pooling_spec_.row_pooling_size(),

@@ -21,6 +21,7 @@ class PoolingLayer : public UnweightedLayer {
       : UnweightedLayer(spec, context), pooling_spec_(spec.GetExtension(PoolingLayerSpec::ext)) {}
 
   int num_output_units(const std::string& endpoint) const override;
+  double NumValues(double steps) const override;
   Pace pace() const override { return {2 * pooling_spec_.col_pad(), pooling_spec_.col_stride()}; }
   bool GetParameters(std::vector<Parameter>* parameters) const override;
   void ForwardPass() override;

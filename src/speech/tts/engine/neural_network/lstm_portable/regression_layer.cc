@@ -7,6 +7,11 @@ namespace lstm_portable {
 
 using Eigen::MatrixXf;
 
+double RegressionLayer::NumValues(double steps) const {
+  const Connection& first = in_connections_[0];
+  return 2 * steps * first.source->num_output_units(first.source_endpoint);
+}
+
 bool RegressionLayer::GetParameters(std::vector<Parameter>* /*parameters*/) const {
   SOFT_CHECK_CMP_MSG(in_connections_.size(), 2, ==, "Sources of layer " << name());
   const auto units = [this](int i) {

@@ -18,6 +18,7 @@ class RegressionLayer : public Layer {
   using Layer::Layer;
 
   int num_output_units(const std::string& /*endpoint*/) const override { return 0; }
+  double NumValues(double steps) const override;
   bool CanHaveBias() const override { return false; }
   bool GetParameters(std::vector<Parameter>* parameters) const override;
   void ForwardPass() override;
