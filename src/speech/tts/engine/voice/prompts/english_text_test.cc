@@ -241,6 +241,8 @@ TEST(EnglishText, BecomesWords) {
        "on the a train"},
       {"Read John 3:16; they spent an est. $5 on 2.4A plugs.",
        "read john three sixteen they spent an estimated five dollars on two point four amps plugs"},
+      {"Open 7-10 AM; gas is $3.12/gal. here.",
+       "open seven to ten a m gas is three dollars and twelve cents per gallon here"},
       {"Sen. Kay (D-N.Y.) won 7-6 (3) on day thirty (30).",
        "senator kay democrat of new york won seven to six on day thirty"},
       {"Press * for room 101 and 0-for-4, or the + and - keys by TL;DR (A).",
