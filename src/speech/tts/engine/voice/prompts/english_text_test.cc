@@ -241,6 +241,8 @@ TEST(EnglishText, BecomesWords) {
        "on the a train"},
       {"Read John 3:16; they spent an est. $5 on 2.4A plugs.",
        "read john three sixteen they spent an estimated five dollars on two point four amps plugs"},
+      {"Rep. Roe, R-Ohio, ate 1 ½ cups at apt 3 <3",
+       "representative roe republican of ohio ate one and one half cups at apartment three heart"},
       {"Open 7-10 AM; gas is $3.12/gal. here.",
        "open seven to ten a m gas is three dollars and twelve cents per gallon here"},
       {"Sen. Kay (D-N.Y.) won 7-6 (3) on day thirty (30).",
