@@ -45,7 +45,7 @@ void AddWords(const std::string& dictionary, const WordStress& stress, const Syl
   Phones best;
   const auto add_word = [&] {
     if (word.empty() || lexicon->ContainsWordId(word)) return;
-    stress.AddTo(word, phonology, &best);
+    stress.AddTo(word, phonology, *lexicon, &best);
     AddWord(word, best, phonology, lexicon);
   };
   std::istringstream lines(dictionary);

@@ -170,10 +170,12 @@ TEST(Dictionary, PrefersWhatWasRecorded) {
   EXPECT_EQ(word.p("default").ToString(), "V0 . b A1 l");
 }
 
-TEST(WordStress, FollowsTheLongestEnding) {
-  Phonology phonology;
+TEST(WordStress, FollowsTheLongestEndingOrTheStem) {
+  Syllabify phonology;
   ASSERT_TRUE(phonology.Setup(kPhonology));
-  const WordStress stress("# endings\n\n1 -ee ago\n2 -ation\n");
+  const WordStress stress("# endings\n\n0 -ball\n1 -ee ago -all\n2 -ation\n");
+  FlexibleLexicon lexicon;
+  AddOwnWords("alibi AlVbi1", phonology, &lexicon);
   const struct {
     const char *spelling, *phones, *expected;
   } kCases[] = {
@@ -183,11 +185,14 @@ TEST(WordStress, FollowsTheLongestEnding) {
       {"sago", "AlA", "A1lA2"},
       {"notation", "AlAlVl", "A0lA1lV0l"},
       {"annotation", "AlAlAlVl", "A2lA0lA1lV0l"},
+      {"alibis", "AlVbil", "A2lV0bi1l"},
+      {"alibiball", "AlVbibAl", "A2lV0bi1bA2l"},
+      {"alibied", "AlAbil", "A1lA2bi0l"},
   };
   for (const auto& c : kCases) {
     std::vector<std::string> phones;
     for (const char* name = c.phones; *name != 0; ++name) phones.emplace_back(1, *name);
-    stress.AddTo(c.spelling, phonology, &phones);
+    stress.AddTo(c.spelling, phonology, lexicon, &phones);
     std::string text;
     for (const std::string& phone : phones) text += phone;
     EXPECT_EQ(text, c.expected) << c.spelling;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <optional>
 #include <sstream>
 #include <string_view>
 
@@ -12,6 +13,13 @@ bool IsOneOf(const std::string& vowel, std::string_view vowels) {
   return vowels.find(vowel) != vowels.npos;
 }
 
+// Each phoneme is one character.
+bool StartsWith(const std::vector<std::string>& phones, const std::string& sounds) {
+  return sounds.size() <= phones.size() &&
+         std::equal(sounds.begin(), sounds.end(), phones.begin(),
+                    [](char sound, const std::string& phone) { return phone[0] == sound; });
+}
+
 // Stress mostly lies on the first vowel that can't be a weak one.
 size_t GuessStressed(const std::vector<std::string*>& vowels, bool ends_in_vowel) {
   const auto can_be_weak = [&](const std::string* vowel) {
@@ -20,6 +28,26 @@ size_t GuessStressed(const std::vector<std::string*>& vowels, bool ends_in_vowel
   };
   const auto first = std::find_if_not(vowels.begin(), vowels.end(), can_be_weak);
   return first == vowels.end() ? 0 : first - vowels.begin();
+}
+
+// The vowel that is stressed in the longest known word that this one begins with, as "tablespoon"
+// begins with "table". They must also sound alike, or "photograph" would count for "photography".
+std::optional<size_t> StressedInStem(const std::string& spelling,
+                                     const std::vector<std::string>& phones,
+                                     const FlexibleLexicon& known_words) {
+  constexpr size_t kMinLength = 3;
+  for (size_t length = spelling.size() - 1; length >= kMinLength; --length) {
+    const auto* stems = known_words.GetWordsFromSpelling(spelling.substr(0, length));
+    if (stems == nullptr) continue;
+    std::string sounds, stresses;
+    for (const std::string& phone : stems->front()->p("default").phonemes(/*with_stress=*/true)) {
+      sounds += phone[0];
+      stresses += phone.substr(1);
+    }
+    const size_t stressed = stresses.find('1');
+    if (stressed != stresses.npos && StartsWith(phones, sounds)) return stressed;
+  }
+  return std::nullopt;
 }
 
 // Other syllables have some stress too, but never the one in front of the stressed syllable.
@@ -35,7 +63,7 @@ WordStress::WordStress(const std::string& table) {
     std::istringstream texts(line);
     int syllable = 0;
     texts >> syllable;
-    for (std::string text; syllable > 0 && texts >> text;) {
+    for (std::string text; texts >> text;) {
       endings_[text[0] == '-' ? text.substr(1) : " " + text] = syllable;
     }
   }
@@ -50,15 +78,17 @@ int WordStress::SyllableFromEnd(const std::string& spelling) const {
 }
 
 void WordStress::AddTo(const std::string& spelling, const Phonology& phonology,
-                       std::vector<std::string>* phones) const {
+                       const FlexibleLexicon& known_words, std::vector<std::string>* phones) const {
   std::vector<std::string*> vowels;
   for (std::string& phone : *phones) {
     if (phonology.vowel(phone)) vowels.push_back(&phone);
   }
   const size_t from_end = SyllableFromEnd(spelling);
-  const size_t stressed = from_end > 0 && from_end <= vowels.size()
-                              ? vowels.size() - from_end
-                              : GuessStressed(vowels, phonology.vowel(phones->back()));
+  const size_t stressed =
+      from_end > 0 && from_end <= vowels.size()
+          ? vowels.size() - from_end
+          : StressedInStem(spelling, *phones, known_words)
+                .value_or(GuessStressed(vowels, phonology.vowel(phones->back())));
   for (size_t i = 0; i < vowels.size(); ++i) {
     *vowels[i] += i == stressed ? "1" : HasSecondaryStress(*vowels[i], i, stressed) ? "2" : "0";
   }

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "speech/tts/engine/phonology/base/phonology.h"
+#include "speech/tts/engine/phonology/lexicon/flexible_lexicon.h"
 
 namespace speech::tts {
 
@@ -16,9 +17,9 @@ class WordStress {
   // The table's form is explained at the top of voice/stress.txt.
   explicit WordStress(const std::string& table);
 
-  // Puts the stress behind each vowel.
+  // Puts the stress behind each vowel. Known words help with those that begin with them.
   void AddTo(const std::string& spelling, const Phonology& phonology,
-             std::vector<std::string>* phones) const;
+             const FlexibleLexicon& known_words, std::vector<std::string>* phones) const;
 
  private:
   // Returns 0 for words that the table doesn't tell about.
