@@ -26,10 +26,9 @@ std::unique_ptr<LayerData> NewLayerData(const lstm::LayerSpec& spec, int input_c
 
 // Whether the layers' outputs are in proportion to the weights. Those of convolutions alone can be
 // many more, so that a small file could ask for gigabytes.
-bool FitWeights(const std::vector<std::unique_ptr<LayerData>>& layers,
-                const lstm::Parameters& parameters) {
-  int64_t outputs = layers.front()->GetInputCount();
-  for (const std::unique_ptr<LayerData>& layer : layers) outputs += layer->GetOutputCount();
+bool FitsWeights(const LstmNetworkData& network, const lstm::Parameters& parameters) {
+  int64_t outputs = network.GetInputCount();
+  for (const auto& layer : network.layers()) outputs += layer->GetOutputCount();
   return outputs <= (1 << 20) + static_cast<int64_t>(parameters.ByteSizeLong());
 }
 
@@ -71,14 +70,15 @@ bool LstmNetworkData::Init(const lstm::SerializedModel& model) {
     }
   }
   SOFT_CHECK_CMP_MSG(width, 0, >, source);
-  SOFT_CHECK_MSG(FitWeights(layers_, model.parameters()),
-                 "The layers are too large for so few weights");
   return true;
 }
 
 bool CheckModel(const lstm::SerializedModel& model) {
   LstmNetworkData network;
-  return network.Init(model);
+  if (!network.Init(model)) return false;
+  SOFT_CHECK_MSG(FitsWeights(network, model.parameters()),
+                 "The layers are too large for so few weights");
+  return true;
 }
 
 }  // namespace portable_lstm
