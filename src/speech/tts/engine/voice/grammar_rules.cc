@@ -25,13 +25,23 @@ uint64_t Mix(uint64_t a, uint64_t b) {
   return product ^ (product >> 32);
 }
 
+struct Arc {
+  int from, to;
+  uint64_t label;  // stands for what it reads, writes and costs
+};
+
+// Gives states that have the same key different ones if their paths differ within 20 arcs.
+void TellApart(const std::vector<Arc>& arcs, std::vector<uint64_t>* keys) {
+  for (int i = 0; i < 20; ++i) {
+    std::vector<uint64_t> next = *keys;
+    for (const Arc& arc : arcs) next[arc.from] += Mix(arc.label, (*keys)[arc.to]);
+    keys->swap(next);
+  }
+}
+
 // Numbers the states. Two get the same number if the same paths lead on from them; backwards, if
 // the same ones lead to them.
 std::vector<int> NumberStates(const fst::StdVectorFst& rule, bool backwards) {
-  struct Arc {
-    int from, to;
-    uint64_t label;  // stands for what it reads, writes and costs
-  };
   std::vector<Arc> arcs;
   std::vector<uint64_t> keys;
   for (int s = 0; s < rule.NumStates(); ++s) {
@@ -42,16 +52,11 @@ std::vector<int> NumberStates(const fst::StdVectorFst& rule, bool backwards) {
       if (backwards) std::swap(arcs.back().from, arcs.back().to);
     }
   }
-  // Each round tells apart what differs one arc further on.
   std::unordered_map<uint64_t, int> numbers;
   size_t last_count;
   do {
     last_count = numbers.size();
-    for (int round = 0; round < 20; ++round) {
-      std::vector<uint64_t> next = keys;
-      for (const Arc& arc : arcs) next[arc.from] += Mix(arc.label, keys[arc.to]);
-      keys.swap(next);
-    }
+    TellApart(arcs, &keys);
     numbers.clear();
     for (const uint64_t key : keys) numbers.emplace(key, numbers.size());
   } while (numbers.size() > last_count);
