@@ -5,7 +5,6 @@
 #include <google/protobuf/unknown_field_set.h>
 
 #include <algorithm>
-#include <cstdint>
 
 #include "base/file.h"
 #include "base/strings/ascii.h"
@@ -41,7 +40,7 @@ bool ParseText(const std::string& text, ErrorCollector* errors, Message* message
 // Tells most binary data from text without a look at the message's schema, which takes longer.
 bool IsText(const std::string& data) {
   return std::none_of(data.begin(), data.end(),
-                      [](uint8_t c) { return c < ' ' && !ascii_isspace(c); });
+                      [](char c) { return c < ' ' && !ascii_isspace(c); });
 }
 
 class IgnoredErrors : public ErrorCollector {
