@@ -98,22 +98,20 @@ class TextRewriter::States {
   // Looks at a state after those to which it leads without reading.
   void LookAt(int first_state) {
     std::vector<int> waiting = {first_state};
-    while (!waiting.empty()) {
-      const int rule_state = waiting.back();
-      int& number = numbers_[rule_state];
+    while (!waiting.empty() && !has_loop_) {
+      int& number = numbers_[waiting.back()];
       if (number == 0) {
         number = states_.size();
-        states_.push_back(ReadArcs(rule_state));
+        states_.push_back(ReadArcs(waiting.back()));
         for (size_t b = states_.back().first_behind; b < behind_.size(); ++b) {
           const int behind = numbers_[behind_[b]];
           if (behind == 0) waiting.push_back(behind_[b]);
           if (behind != 0 && !states_[behind].is_complete) has_loop_ = true;
         }
-        if (has_loop_) return;
+      } else {
+        if (!states_[number].is_complete) Complete(&states_[number]);
+        waiting.pop_back();
       }
-      if (waiting.back() != rule_state) continue;
-      waiting.pop_back();
-      if (!states_[number].is_complete) Complete(&states_[number]);
     }
   }
 

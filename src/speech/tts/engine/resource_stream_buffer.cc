@@ -1,5 +1,7 @@
 #include "speech/tts/engine/resource_stream_buffer.h"
 
+#include <algorithm>
+
 namespace speech::tts {
 
 ResourceStreamBuffer::ResourceStreamBuffer(FileResource* resource) : resource_(resource) {
@@ -57,7 +59,8 @@ std::streamsize ResourceStreamBuffer::xsgetn(char* target, std::streamsize count
     return std::streambuf::xsgetn(target, count);
   }
   std::streambuf::xsgetn(target, buffered);
-  return buffered + resource_->read(target + buffered, 1, rest);  // needn't pass the buffer
+  const int64_t num_read = resource_->read(target + buffered, 1, rest);  // needn't pass the buffer
+  return buffered + std::max<int64_t>(num_read, 0);
 }
 
 ResourceStreamBuffer::int_type ResourceStreamBuffer::overflow(int_type c) {

@@ -48,9 +48,10 @@ class HybridSynthesizer : public WaveGen {
   // False if the voice can't speak in the way that its settings choose.
   bool Init(const Voice& voice);
 
-  // Completes an utterance that has units without features.
+  // Completes an utterance that has units without features. They don't keep their features "mf",
+  // unless its sentence_controls have a true "diag" by then.
   bool SpecificationsToUtterance(LinguisticUtterance* utterance) const;
-  // Completes one whose units only lack what their words and the HMM voice say.
+  // The same for one whose units only lack what their words and the HMM voice say.
   bool AddLabels(LinguisticUtterance* utterance) const;
 
   // Decides how to say the utterance. With a track and a reference, which belong together, it is

@@ -20,8 +20,8 @@ using Eigen::MatrixXf;
 // bounded count once for each of its gains.
 constexpr int64_t kMaxWork = 1 << 26;
 
-// Whether some seconds of speech take no more than a quarter of a gigabyte, or as much more as the
-// file has weights for. Convolutions, contexts, padding and missing matrices could ask for any
+// Whether some seconds of speech take no more than a quarter of a gigabyte, and a kilobyte for each
+// weight of the file. Convolutions, contexts, padding and missing matrices could ask for any
 // amount.
 bool FitsWeights(const NeuralNetwork& network, int64_t num_weights) {
   constexpr int kSteps = 1 << 10;

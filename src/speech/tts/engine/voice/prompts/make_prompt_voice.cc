@@ -18,7 +18,8 @@
 //   units.bin             units: unit_voice_records.cc
 //   durations.hmm         how long phones last: hmm_voice_file.cc
 //
-// Another language needs its own of each. Its grammar has the rules REWRITE, TOKENIZE_AND_CLASSIFY
+// Another language needs its own of each. The messages (.pb) can also be texts, as in the folder
+// "english", but take longer to read then. The grammar has the rules REWRITE, TOKENIZE_AND_CLASSIFY
 // and ALL; protobuf_parser.h and word_appender.h explain what they write.
 
 #include <cstdio>

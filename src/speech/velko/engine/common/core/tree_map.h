@@ -154,7 +154,8 @@ void TreeMapCopyIfAbsent(const TreeMap& source, std::string_view key, TreeMap* t
 // neither has one.
 TreeMap* TreeMapMergeIfAbsent(const TreeMap& source, std::string_view key, TreeMap* target);
 
-// A value behind a pointer, which keeps its owner small. A copy has a value of its own.
+// A value behind a pointer, which keeps its owner small. A copy has a value of its own. One that
+// was moved has none, and can't be read or copied.
 template <typename T>
 class Boxed {
  public:

@@ -30,7 +30,7 @@ class UnitFiller {
   UnitFiller(const LinguisticAttributes& attributes, const TreeMap& definition, bool has_diphones);
 
   bool SetName(LinguisticItem* phoneme) const;
-  bool AddFeatures(LinguisticItem* phoneme);  // behind the names of all units
+  bool AddFeatures(LinguisticItem* phoneme) const;
 
  private:
   // The features that units take from one place near them.
@@ -50,9 +50,6 @@ class UnitFiller {
   const LinguisticAttributes& attributes_;
   const bool has_diphones_;
   std::vector<Context> contexts_;
-  // The phoneme whose unit is being filled, and that unit's place, which is asked for again.
-  const LinguisticItem* phoneme_ = nullptr;
-  std::string place_;
 };
 
 UnitFiller::UnitFiller(const LinguisticAttributes& attributes, const TreeMap& definition,
@@ -97,17 +94,16 @@ bool UnitFiller::SetName(LinguisticItem* phoneme) const {
   return true;
 }
 
-bool UnitFiller::AddFeatures(LinguisticItem* phoneme) {
+bool UnitFiller::AddFeatures(LinguisticItem* phoneme) const {
   LinguisticItem* const unit = phoneme->first_daughter();
-  place_ = PlaceOf(*phoneme);
-  phoneme_ = phoneme;
-  if (place_.empty()) {
+  std::string place = PlaceOf(*phoneme);
+  if (place.empty()) {
     LOG_ERROR("Failed to set phone positions!");
     return false;
   }
   TreeMap* const features = unit->add("mf");
   features->set_val("name", (*unit)["name"]);
-  features->set("phon_pos", place_);
+  features->set("phon_pos", std::move(place));
   for (const Context& context : contexts_) {
     const LinguisticItem* const phone = NavigateUtterance(
         context.half == "left" ? *phoneme->prev() : *phoneme, context.relation, context.position);
@@ -128,7 +124,7 @@ bool UnitFiller::AddFeatures(LinguisticItem* phoneme) {
 bool UnitFiller::GetFeature(const std::string& feature, const LinguisticItem& phoneme,
                             std::string* value) const {
   if (feature != "phon_pos") return attributes_.CalculateFeature(feature, phoneme, value);
-  *value = &phoneme == phoneme_ ? place_ : PlaceOf(phoneme);
+  *value = PlaceOf(phoneme);
   return !value->empty();
 }
 
@@ -180,7 +176,7 @@ bool LinguisticBuilder::FillSpecification(LinguisticUtterance* utterance,
     LOG_ERROR("Failed to get 'stress' feature");
     return false;
   }
-  UnitFiller filler(attributes_, definition->tmval(), has_diphones());
+  const UnitFiller filler(attributes_, definition->tmval(), has_diphones());
   LinguisticItem* first = utterance->phoneme_stream.head();
   if (has_diphones() && first != nullptr) first = first->next();
   for (LinguisticItem* p = first; p != nullptr; p = p->next()) {

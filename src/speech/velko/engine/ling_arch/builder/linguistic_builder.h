@@ -40,7 +40,8 @@ class LinguisticBuilder {
   // that the first phoneme needs none. Logs and returns false at the first unit that can't be told.
   //
   // The features of all units of a long text take more memory than all else. So each unit is handed
-  // out as soon as it has its own: then they may be used, and erased. False ends the filling.
+  // out as soon as it has its own: then they may be used, and erased. All units have their names by
+  // then. False ends the filling.
   using UseUnit = std::function<bool(LinguisticItem* unit)>;
   bool FillSpecification(
       LinguisticUtterance* utterance,
