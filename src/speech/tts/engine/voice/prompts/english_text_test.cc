@@ -481,6 +481,7 @@ TEST(EnglishText, TellsHomographsApart) {
       {"Have you read it?", "have you read_past it"},
       {"Did he read it?", "did he read it"},
       {"He read it.", "he read_past it"},
+      {"I read it, but can I read it?", "i read_past it , but can i read it"},
       {"We live here.", "we live here"},
       {"It was a live show.", "it was a live_now show"},
       {"She lives on Main Street.", "she lives on main street"},
@@ -495,6 +496,8 @@ TEST(EnglishText, TellsHomographsApart) {
       {"The wind the next day was cold.", "the wind the next day was cold"},
       {"A tear ran down.", "a tear_drop ran down"},
       {"They would not desert him.", "they would not desert_verb him"},
+      {"I suspect the suspect.", "i suspect_verb the suspect"},
+      {"Insert the insert.", "insert the insert_noun"},
   };
   for (const Case& c : kCases) {
     ExpectWords(TextToSpeak(c.text), c);

@@ -78,11 +78,11 @@ void WriteWords(const Syllabify& phonology, const std::string& texts, const std:
   const auto source = SimpleFileResource::Open(words, FileResource::kRead);
   const auto target = SimpleFileResource::Open(path, FileResource::kWrite);
   Require(source != nullptr && target != nullptr && lexicon.Load(source.get()), words.c_str());
-  AddOwnWords(ReadText(texts + "/prompts/voice/words.txt"), phonology, &lexicon);
   const WordStress stress(ReadText(texts + "/prompts/voice/stress.txt"));
   AddWords(ReadText(dictionary), stress, phonology, pairs, &lexicon);
   AddBritishSpellings(phonology, &lexicon);
   WriteG2p(LearnLetterSounds(lexicon), output + "/g2p.fst");
+  AddOwnWords(ReadText(texts + "/prompts/voice/words.txt"), phonology, &lexicon);
   AddPossessives(phonology, &lexicon);
   BinaryLexicon compiled(phonology);
   Require(compiled.Compile(lexicon) && compiled.Save(target.get()) && target->flush(),
