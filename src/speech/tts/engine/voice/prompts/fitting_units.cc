@@ -15,8 +15,9 @@ using Unit = velko::RecordedUnit<float>;
 
 constexpr int kBad = 6, kUseless = 1000;
 
-bool HasVoice(const SpokenPhoneme& phoneme) {
-  return phoneme.name != kSilence && phoneme.name.find_first_of("ptkCfTsSh") == std::string::npos;
+// Beside the others a leap is hardly heard, and without such units "five" sounds like "nine".
+bool ShowsLeaps(const SpokenPhoneme& phoneme) {
+  return phoneme.name != kSilence && phoneme.name.find_first_of("CfTsSh") == std::string::npos;
 }
 
 // More than two semitones within 10 ms. One hears it as an accent on a word that has none.
@@ -47,7 +48,7 @@ std::vector<Unit> FittingUnits(const std::vector<Prompt>& prompts,
     const std::vector<SpokenPhoneme>& phonemes = prompts[k].phonemes;
     for (size_t i = 1; i < phonemes.size(); ++i, ++num_units) {
       const SpokenPhoneme &left = phonemes[i - 1], &right = phonemes[i];
-      const bool has_leap = phonemes.size() > kShort && HasVoice(left) && HasVoice(right) &&
+      const bool has_leap = phonemes.size() > kShort && ShowsLeaps(left) && ShowsLeaps(right) &&
                             HasLeap(recordings[k], recordings[k].spans[i - 1]);
       const int misfit = MisfitOf(left, right, has_leap);
       if (misfit < kUseless) kinds[units[num_units].base_type].push_back({misfit, num_units});
