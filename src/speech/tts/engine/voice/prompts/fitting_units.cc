@@ -15,7 +15,7 @@ using Unit = velko::RecordedUnit<float>;
 
 constexpr int kBad = 6, kUseless = 1000;
 
-// Beside the others a leap is hardly heard, and without such units "five" sounds like "nine".
+// Leaps beside voiceless fricatives don't count: without those units "five" is taken for "nine".
 bool ShowsLeaps(const SpokenPhoneme& phoneme) {
   return phoneme.name != kSilence && phoneme.name.find_first_of("CfTsSh") == std::string::npos;
 }
