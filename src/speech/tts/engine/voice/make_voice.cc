@@ -20,10 +20,10 @@
 #include "speech/tts/engine/phonology/lexicon/binary_lexicon.h"
 #include "speech/tts/engine/simple_file_resource.h"
 #include "speech/tts/engine/textnorm/base/roman_numeral_context_words.pb.h"
-#include "speech/tts/engine/textnorm/homograph_resolution/homograph_definitions.pb.h"
 #include "speech/tts/engine/utterance/features.pb.h"
 #include "speech/tts/engine/voice/g2p_file.h"
 #include "speech/tts/engine/voice/grammar_rules.h"
+#include "speech/tts/engine/voice/homograph_readings.h"
 #include "speech/tts/engine/voice/phones.h"
 #include "speech/tts/engine/voice/require.h"
 #include "speech/tts/engine/voice/texts.h"
@@ -175,9 +175,9 @@ void MakeVoice(const std::string& texts, const std::string& output) {
   }
   JoinTexts({texts + "/text.txt", texts + "/neural.txt"}, output + "/pipeline.txt");
   CompileMessage<EngineConfig>(texts + "/config.txt", output + "/config.pb");
-  CompileMessage<HomographDefinitions>(texts + "/homographs.txt", output + "/homographs.pb");
   CompileMessage<PhonologyDefinitions>(texts + "/phonology.txt", output + "/phonology.pb");
   CompileMessage<RomanNumeralContextWords>(texts + "/contexts.txt", output + "/contexts.pb");
+  write("homographs.pb", ReadHomographs(ReadText(texts + "/homographs.txt")));
   WriteGrammar(output + "/grammar.far", CompileGrammar(ReadText(texts + "/grammar.txt")), "const");
   WriteG2p(LetterRules(), output + "/g2p.fst");
   WriteLexicon(texts, output + "/lexicon.bin");

@@ -491,7 +491,7 @@ TEST(EnglishText, TellsHomographsApart) {
       {"She lives on Main Street.", "she lives on main street"},
       {"A cat has 9 lives.", "a cat has nine lives_many"},
       {"It rose to record highs.", "it rose to record highs"},
-      {"I want to record it.", "i want to record_now it"},
+      {"I want to record it.", "i want to record_verb it"},
       {"I used to use it.", "i used_to to use it"},
       {"Polish it for the Polish team.", "polish it for the polish_people team"},
       {"Close the door.", "close the door"},
@@ -501,6 +501,7 @@ TEST(EnglishText, TellsHomographsApart) {
       {"A tear ran down.", "a tear_drop ran down"},
       {"They would not desert him.", "they would not desert_verb him"},
       {"I suspect the suspect.", "i suspect_verb the suspect"},
+      {"He will address the object.", "he will address_verb the object"},
       {"Insert the insert.", "insert the insert_noun"},
   };
   for (const Case& c : kCases) {
