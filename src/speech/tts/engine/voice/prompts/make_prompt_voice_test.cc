@@ -188,6 +188,8 @@ TEST(WordStress, FollowsTheLongestEndingOrTheStem) {
       {"alibis", "AlVbil", "A2lV0bi1l"},
       {"alibiball", "AlVbibAl", "A2lV0bi1bA2l"},
       {"alibied", "AlAbil", "A1lA2bi0l"},
+      {"bb", "bibi", "bi2bi1"},
+      {"o'bal", "AbAl", "A0bA1l"},
   };
   for (const auto& c : kCases) {
     std::vector<std::string> phones;

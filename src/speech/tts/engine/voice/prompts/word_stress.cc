@@ -20,14 +20,49 @@ bool StartsWith(const std::vector<std::string>& phones, const std::string& sound
                     [](char sound, const std::string& phone) { return phone[0] == sound; });
 }
 
+// Where the letters begin of a word that is said as their names, such as "fbi" and "tv's". None for
+// other words.
+std::vector<size_t> FindLetters(std::string_view spelling, const std::vector<std::string>& phones) {
+  constexpr const char* kNames[] = {"E",  "bi", "si", "di", "i",       "ef",  "ji", "EC",  "Y",
+                                    "jE", "kE", "el", "em", "en",      "O",   "pi", "kyu", "Ar",
+                                    "es", "ti", "yu", "vi", "dVbVlyu", "eks", "wY", "zi"};
+  const bool has_ending = spelling.back() == 's' && phones.back() == "z";
+  if (has_ending) spelling = spelling.substr(0, spelling.find_last_not_of("'s") + 1);
+  std::vector<size_t> letters;
+  std::string names;
+  for (char letter : spelling) {
+    if (letter < 'a' || letter > 'z') return {};
+    letters.push_back(names.size());
+    names += kNames[letter - 'a'];
+  }
+  if (names.size() + has_ending != phones.size() || !StartsWith(phones, names)) letters.clear();
+  return letters;
+}
+
+// Of letters the last one has the main stress.
+void StressLetters(const std::vector<size_t>& letters, const Phonology& phonology,
+                   std::vector<std::string>* phones) {
+  for (size_t begin : letters) {
+    const auto vowel =
+        std::find_if(phones->begin() + begin, phones->end(),
+                     [&](const std::string& phone) { return phonology.vowel(phone); });
+    *vowel += begin == letters.back() ? "1" : "2";
+  }
+  for (std::string& phone : *phones) {
+    if (phonology.vowel(phone)) phone += "0";
+  }
+}
+
 // Stress mostly lies on the first vowel that can't be a weak one.
-size_t GuessStressed(const std::vector<std::string*>& vowels, bool ends_in_vowel) {
+size_t GuessStressed(const std::string& spelling, const std::vector<std::string*>& vowels,
+                     bool ends_in_vowel) {
   const auto can_be_weak = [&](const std::string* vowel) {
     return IsOneOf(*vowel, "VIR") ||
            (ends_in_vowel && vowel == vowels.back() && IsOneOf(*vowel, "iO"));
   };
-  const auto first = std::find_if_not(vowels.begin(), vowels.end(), can_be_weak);
-  return first == vowels.end() ? 0 : first - vowels.begin();
+  const int begin = spelling.rfind("o'", 0) == 0 && vowels.size() > 1;  // "O'Connor" like "Connor"
+  const auto first = std::find_if_not(vowels.begin() + begin, vowels.end(), can_be_weak);
+  return first == vowels.end() ? begin : first - vowels.begin();
 }
 
 // The vowel that is stressed in the longest known word that this one begins with, as "tablespoon"
@@ -79,6 +114,8 @@ int WordStress::SyllableFromEnd(const std::string& spelling) const {
 
 void WordStress::AddTo(const std::string& spelling, const Phonology& phonology,
                        const FlexibleLexicon& known_words, std::vector<std::string>* phones) const {
+  const std::vector<size_t> letters = FindLetters(spelling, *phones);
+  if (!letters.empty()) return StressLetters(letters, phonology, phones);
   std::vector<std::string*> vowels;
   for (std::string& phone : *phones) {
     if (phonology.vowel(phone)) vowels.push_back(&phone);
@@ -88,7 +125,7 @@ void WordStress::AddTo(const std::string& spelling, const Phonology& phonology,
       from_end > 0 && from_end <= vowels.size()
           ? vowels.size() - from_end
           : StressedInStem(spelling, *phones, known_words)
-                .value_or(GuessStressed(vowels, phonology.vowel(phones->back())));
+                .value_or(GuessStressed(spelling, vowels, phonology.vowel(phones->back())));
   for (size_t i = 0; i < vowels.size(); ++i) {
     *vowels[i] += i == stressed ? "1" : HasSecondaryStress(*vowels[i], i, stressed) ? "2" : "0";
   }
