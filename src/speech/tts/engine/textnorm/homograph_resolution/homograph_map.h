@@ -5,6 +5,7 @@
 
 #include <string>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "speech/tts/engine/textnorm/homograph_resolution/homograph_definitions.pb.h"
@@ -14,10 +15,10 @@ namespace speech::tts {
 // A resource that all stages share which work with homographs.
 using HomographMap = std::unordered_map<std::string, std::vector<HomographDefinition>>;
 
-inline HomographMap ExtractHomographMap(const HomographDefinitions& definitions) {
+inline HomographMap ExtractHomographMap(HomographDefinitions definitions) {
   HomographMap map;
-  for (const HomographDefinition& each : definitions.definition()) {
-    map[each.spelling()].push_back(each);
+  for (HomographDefinition& each : *definitions.mutable_definition()) {
+    map[each.spelling()].push_back(std::move(each));
   }
   return map;
 }

@@ -52,7 +52,8 @@ class HomographDefinitionsResourceResourceBuilder : public DataSourceResource<Ho
            std::unique_ptr<HomographMap>* out) const override {
     HomographDefinitions definitions;
     const Res status = ReadDataSource(params, data_dir, &definitions);
-    if (status.ok()) *out = std::make_unique<HomographMap>(ExtractHomographMap(definitions));
+    if (status.ok())
+      *out = std::make_unique<HomographMap>(ExtractHomographMap(std::move(definitions)));
     return status;
   }
 };
