@@ -20,6 +20,7 @@
 #include "speech/tts/engine/phonology/lexicon/binary_lexicon.h"
 #include "speech/tts/engine/simple_file_resource.h"
 #include "speech/tts/engine/textnorm/base/roman_numeral_context_words.pb.h"
+#include "speech/tts/engine/textnorm/select_variants/variant_model.pb.h"
 #include "speech/tts/engine/utterance/features.pb.h"
 #include "speech/tts/engine/voice/g2p_file.h"
 #include "speech/tts/engine/voice/grammar_rules.h"
@@ -177,6 +178,7 @@ void MakeVoice(const std::string& texts, const std::string& output) {
   CompileMessage<EngineConfig>(texts + "/config.txt", output + "/config.pb");
   CompileMessage<PhonologyDefinitions>(texts + "/phonology.txt", output + "/phonology.pb");
   CompileMessage<RomanNumeralContextWords>(texts + "/contexts.txt", output + "/contexts.pb");
+  CompileMessage<ClassificationModel>(texts + "/variants.txt", output + "/variants.pb");
   write("homographs.pb", ReadHomographs(ReadText(texts + "/homographs.txt")));
   WriteGrammar(output + "/grammar.far", CompileGrammar(ReadText(texts + "/grammar.txt")), "const");
   WriteG2p(LetterRules(), output + "/g2p.fst");

@@ -36,7 +36,7 @@ void WriteUnits(const std::vector<velko::RecordedUnit<float>>& units, const std:
 
 void CopyTextData(const std::string& english_voice, const std::string& output) {
   for (const char* name : {"config.pb", "contexts.pb", "g2p.fst", "grammar.far", "homographs.pb",
-                           "lexicon.bin", "phonology.pb"}) {
+                           "lexicon.bin", "phonology.pb", "variants.pb"}) {
     std::filesystem::copy(english_voice + "/" + name, output,
                           std::filesystem::copy_options::overwrite_existing);
   }

@@ -153,8 +153,7 @@ TEST(EnglishText, BecomesWords) {
        "agent zero zero seven has one thousand two hundred thirty four pages"},
       {"2023 was good.", "twenty twenty three was good"},
       {"His 1,000th goal.", "his one thousandth goal"},
-      {"Call 1-800-555-0199 now.",
-       "call one eight zero zero five five five zero one nine nine now"},
+      {"Call 1-800-555-0199 now.", "call one eight hundred five five five zero one nine nine now"},
       {"Call +44 20 7946 0958.",
        "call plus four four two zero seven nine four six zero nine five eight"},
       {"See en.wikipedia.org/wiki/Cat for it.",
@@ -247,13 +246,17 @@ TEST(EnglishText, BecomesWords) {
        "read john three sixteen they spent an estimated five dollars on two point four amps plugs"},
       {"\"Is it so?\" he asked jsmith@example.org on Dec. 3 and 4.",
        "is it so he asked j smith at example dot org on december third and fourth"},
+      {"See policy no. HX-20418 or call 1-800-555-0199.",
+       "see policy number h x two zero four one eight or call one eight hundred five five five "
+       "zero "
+       "one nine nine"},
       {"Go from A to B at 1420 W. Broadway.", "go from a to b at fourteen twenty west broadway"},
       {"Rep. Roe, R-Ohio, ate 1 ½ cups at apt 3 <3",
        "representative roe republican of ohio ate one and one half cups at apartment three heart"},
       {"Open 7-10 AM; gas is $3.12/gal. here.",
        "open seven to ten a m gas is three dollars and twelve cents per gallon here"},
       {"Sen. Kay (D-N.Y.) won 7-6 (3) on day thirty (30).",
-       "senator kay democrat of new york won seven to six on day thirty"},
+       "senator kay democrat of new york won seven to six three on day thirty"},
       {"Press * for room 101 and 0-for-4, or the + and - keys by TL;DR (A).",
        "press star for room one oh one and oh for four or the plus and minus keys by t l d r "
        "a"},
@@ -478,6 +481,15 @@ TEST(EnglishText, PausesBetweenSentences) {
               1)
         << text;
   }
+}
+
+TEST(EnglishText, SaysTheAsSpokenBeforeVowels) {
+  const velko::UtteranceP utterance = Pronounce(TextToSpeak("The end, the use"));
+  std::string sounds;
+  for (const velko::Phoneme& phoneme : utterance.phonemes()) {
+    sounds += phoneme.name() + " ";
+  }
+  EXPECT_EQ(sounds, "sil D i e n d sil D @ y u s sil ");
 }
 
 // They are told by their neighbours; the words have the identifiers of lexicon.txt.

@@ -12,6 +12,7 @@
 //   g2p.fst               rules for letters: letter_sounds.h
 //   contexts.pb           what tells of Roman numerals: roman_numeral_context_words.proto
 //   homographs.pb         which word a spelling stands for: homograph_definitions.proto
+//   variants.pb           which pronunciation a word gets: variant_model.proto
 //   config.pb             pauses, and the order of rules: engine_config.proto
 //   phones.txt, units.txt settings: tree_map_text.cc, linguistic_builder.h, fast_voice_data.h
 //   units.caf             recordings: composite_audio.cc
