@@ -72,6 +72,8 @@ TEST(VocodingData, RefusesFramesThatItCannotVocode) {
        "condition failed: *count (0) > 0 (0)."},
       {std::string(kConfig) + "frame_shift: 0",
        "condition failed: frame_period (0) >= 0.5f (0.5)."},
+      {std::string(kConfig) + "frame_shift: 5",
+       "condition failed: frame_period (80000) <= sample_rate_ (16000)."},
       {std::string(kConfig) + "sample_rate: 100",
        "condition failed: sample_rate (100) >= 4000.0f (4000)."},
   };
