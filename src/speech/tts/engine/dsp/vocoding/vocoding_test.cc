@@ -126,8 +126,8 @@ TEST(Vocoding, ReadsAperiodicitiesAsTheVoiceHasThem) {
   Vocoding left, right;
   ASSERT_TRUE(left.Initialize(&decibels) && right.Initialize(&ratios));
   const std::string frame = "voiced: true log_f0: 5 amplitude: [6, 1, -0.5] aperiodicity: ";
-  Utterance a = WithFrames(frame + "[-40, -20, -20, 0, 0]");
-  Utterance b = WithFrames(frame + "[0.01, 0.1, 0.1, 1, 5]");
+  Utterance a = WithFrames(frame + "[-40, -20, -180, 0, 0]");
+  Utterance b = WithFrames(frame + "[0.01, 0.1, nan, 1, 5]");
   EXPECT_TRUE(left.Run(&a) && right.Run(&b));
   EXPECT_LE(Difference(a, b), 1);
 }
