@@ -15,7 +15,11 @@ namespace speech::tts {
 namespace {
 
 // Makes a rule ready for composition: unpacked if it looks ahead, else sorted by input labels.
+// Looking ahead among the labels that it writes would be of no use.
 std::unique_ptr<const fst::StdFst> Prepare(std::unique_ptr<const fst::StdFst> rule) {
+  if (StringPiece(rule->Type()).ends_with("_olabel_lookahead")) {
+    return nlp_fst::grm_utils::RestoreLabels(*rule);
+  }
   if (auto unpacked = nlp_fst::grm_utils::ExpandKnownLookAheadFstTypes(*rule)) return unpacked;
   if (rule->Properties(fst::kILabelSorted, false)) return rule;
   auto sorted = std::make_unique<fst::StdVectorFst>(*rule);
@@ -91,7 +95,7 @@ bool MakeAssignmentsVector(const fst::StdFst& assignments, const nlp_fst::Bracke
 GrmManager::Rule::Rule(std::unique_ptr<const fst::StdFst> loaded)
     : fst(Prepare(std::move(loaded))),
       restored(nlp_fst::grm_utils::RestoreLabels(*fst)),
-      rewriter(restored == nullptr ? *fst : *restored) {}
+      rewriter(plain()) {}
 
 bool GrmManager::LoadArchive(FileResource* file) {
   LOG(INFO) << "Loading FST archive from \"" << file->filename() << "\" ...";
@@ -135,12 +139,12 @@ bool GrmManager::Rewrite(const std::string& rule, const fst::StdVectorFst& input
   nlp_fst::Brackets brackets;
   if (!parens.empty()) {
     const Rule* const pairs = FindRule("PDT parentheses rule ", parens);
-    if (pairs == nullptr || !MakeParensPairVector(*pairs->fst, &brackets)) return false;
+    if (pairs == nullptr || !MakeParensPairVector(pairs->plain(), &brackets)) return false;
   }
   std::vector<int> stacks;
   if (!assignments.empty()) {
     const Rule* const stack_of = FindRule("MPDT assignments rule ", assignments);
-    if (stack_of == nullptr || !MakeAssignmentsVector(*stack_of->fst, brackets, &stacks)) {
+    if (stack_of == nullptr || !MakeAssignmentsVector(stack_of->plain(), brackets, &stacks)) {
       return false;
     }
   }
@@ -150,7 +154,7 @@ bool GrmManager::Rewrite(const std::string& rule, const fst::StdVectorFst& input
     nlp_fst::grm_utils::RelabelKnownLookAheadFstTypes(*found->fst, &relabeled);
     success = nlp_fst::Compose(relabeled, *found->fst, output);
   } else {
-    success = nlp_fst::ComposePushdown(input, *found->fst, brackets, stacks, output);
+    success = nlp_fst::ComposePushdown(input, found->plain(), brackets, stacks, output);
   }
   if (!success) LOG(ERROR) << "Failed to apply rule " << rule << ".";
   return success && output->NumStates() > 0;

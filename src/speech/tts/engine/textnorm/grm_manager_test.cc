@@ -104,6 +104,22 @@ TEST_F(GrmManagerTest, AppliesRulesWithBrackets) {
   EXPECT_EQ(Rewrite(grm, "CROSSED", "aabccd", "CROSSED_PARENS", "ONE_STACK"), "-");
 }
 
+// Their labels are renumbered on one side.
+TEST_F(GrmManagerTest, AppliesRulesThatLookAhead) {
+  for (const char* side : {"ilabel", "olabel"}) {
+    const GrmManager grm = Compile(
+        {{"RULE", "('a':'xy' | 'b':'z')*"},
+         {"CROSSED", "('a' {300})* ('b' {400})* ({301} 'c')* ({401} 'd')*"},
+         {"PARENS", "{300:301} {400:401}"},
+         {"STACKS", "{300:1} {400:2}"}},
+        std::string("compact_low_order_label_densifying_2224_shrunk_array_") + side + "_lookahead");
+    std::string text;
+    EXPECT_TRUE(grm.RewriteBytes("RULE", StringToFst("ab"), &text));
+    EXPECT_EQ(text, "xyz");
+    EXPECT_EQ(Rewrite(grm, "CROSSED", "aabccd", "PARENS", "STACKS"), "aabccd");
+  }
+}
+
 // Compact transducers unpack their arcs into a cache.
 TEST_F(GrmManagerTest, ThreadsShareCompactRules) {
   const GrmManager grm =

@@ -63,7 +63,8 @@ bool Vocoding::PushFrame(const VocoderParam& input) {
   aperiodicities_.assign(aperiodicities, aperiodicities + aperiodicity_size);
   if (data_->use_linear_ap()) {
     for (float& value : aperiodicities_) {
-      value = static_cast<float>(20 * std::log10(double{std::clamp(value, 1e-9f, 1.0f)}));
+      value = std::min(std::max(1e-9f, value), 1.0f);  // 1e-9 for NaN
+      value = static_cast<float>(20 * std::log10(double{value}));
     }
   }
   const float f0 = input.voiced() ? static_cast<float>(std::exp(double{input.log_f0()})) : 0;

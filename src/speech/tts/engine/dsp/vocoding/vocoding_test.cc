@@ -72,6 +72,8 @@ TEST(VocodingData, RefusesFramesThatItCannotVocode) {
        "condition failed: *count (0) > 0 (0)."},
       {std::string(kConfig) + "frame_shift: 0",
        "condition failed: frame_period (0) >= 0.5f (0.5)."},
+      {std::string(kConfig) + "frame_shift: 5",
+       "condition failed: frame_period (80000) <= sample_rate_ (16000)."},
       {std::string(kConfig) + "sample_rate: 100",
        "condition failed: sample_rate (100) >= 4000.0f (4000)."},
   };
@@ -124,8 +126,8 @@ TEST(Vocoding, ReadsAperiodicitiesAsTheVoiceHasThem) {
   Vocoding left, right;
   ASSERT_TRUE(left.Initialize(&decibels) && right.Initialize(&ratios));
   const std::string frame = "voiced: true log_f0: 5 amplitude: [6, 1, -0.5] aperiodicity: ";
-  Utterance a = WithFrames(frame + "[-40, -20, -20, 0, 0]");
-  Utterance b = WithFrames(frame + "[0.01, 0.1, 0.1, 1, 5]");
+  Utterance a = WithFrames(frame + "[-40, -20, -180, 0, 0]");
+  Utterance b = WithFrames(frame + "[0.01, 0.1, nan, 1, 5]");
   EXPECT_TRUE(left.Run(&a) && right.Run(&b));
   EXPECT_LE(Difference(a, b), 1);
 }

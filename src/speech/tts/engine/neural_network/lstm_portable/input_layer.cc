@@ -21,7 +21,7 @@ void InputLayer::SetOutput(Oneof values) {
 void InputLayer::ForwardPass() {
   const auto check = [this](const auto& values) {
     CHECK_EQ(values.rows(), num_input_units());
-    CHECK_EQ(values.cols(), bptt_steps_ * batch_size_);
+    CHECK_EQ(values.cols(), unclocked_bptt_steps_ * batch_size_);
   };
   std::visit(check, output_);
 }

@@ -235,6 +235,7 @@ TEST(NeuralNetwork, ClockDirectionAndPauses) {
       {"", "clock_period: 2", {1, 2, 3, 4, 5}, {1, 1, 3, 3, 5}},
       {"", "clock_period: 2 backwards: true", {1, 2, 3, 4, 5}, {1, 3, 3, 5, 5}},
       {"", "clock_period: 2147483647", {1, 2, 3, 4, 5}, {1, 1, 1, 1, 1}},
+      {"clock_period: 2 backwards: true", "", {1, 2, 3, 4, 5}, {1, 2, 3, 4, 5}},
       {"constant_activation: true", "", {0, 3, 0, -0.0f, 5, 0}, {0, 3, 3, 3, 5, 5}},
   };
   for (const auto& test : cases) {

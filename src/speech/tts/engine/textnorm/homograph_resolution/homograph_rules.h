@@ -123,10 +123,11 @@ class HomographPlace {
     }
     const int64_t begin = i_ - index, end = begin + static_cast<int64_t>(words.size());
     if (words.empty() || begin < 0 || end > items_.size()) return false;
-    for (int i = 0; i < items_.size(); ++i) {
-      const bool inside = begin <= i && i < end;
-      if (inside && items_.Spelling(i) != words[i - begin]) return false;
-      if (!inside && phrase.full_match_only() && !items_.EndsPhrase(i)) return false;
+    for (int64_t i = begin; i < end; ++i) {
+      if (items_.Spelling(i) != words[i - begin]) return false;
+    }
+    for (int i = 0; i < items_.size() && phrase.full_match_only(); ++i) {
+      if ((i < begin || i >= end) && !items_.EndsPhrase(i)) return false;
     }
     return true;
   }

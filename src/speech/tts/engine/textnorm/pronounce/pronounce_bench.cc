@@ -31,8 +31,8 @@ const Phonology& BenchPhonology() {
   return *phonology;
 }
 
-// Each letter has six ways to sound, at costs that depend on the letter before it. Its label is
-// its place in the alphabet, and so is the state behind it.
+// Each letter has six ways to sound, at costs that depend on the letter before it and on how that
+// one sounds. Its label is its place in the alphabet; behind each way lies a state of its own.
 fst::StdVectorFst Letters() {
   fst::SymbolTable graphemes, phonemes;
   graphemes.AddSymbol("<epsilon>");
@@ -43,15 +43,14 @@ fst::StdVectorFst Letters() {
   }
   std::mt19937 random(1);
   fst::StdVectorFst fst;
-  fst.AddStates(27);
+  constexpr int kNumStates = 1 + 26 * 6;
+  fst.AddStates(kNumStates);
   fst.SetStart(0);
-  for (int before = 0; before < 27; ++before) {
+  for (int before = 0; before < kNumStates; ++before) {
     fst.SetFinal(before, 0);
-    for (int letter = 1; letter < 27; ++letter) {
-      for (int i = 0; i < 6; ++i) {
-        const int phoneme = random() % phonemes.NumSymbols();
-        fst.AddArc(before, fst::StdArc(letter, phoneme, random() % 1000 / 100.0f, letter));
-      }
+    for (int way = 1; way < kNumStates; ++way) {
+      const int letter = (way + 5) / 6, phoneme = random() % phonemes.NumSymbols();
+      fst.AddArc(before, fst::StdArc(letter, phoneme, random() % 1000 / 100.0f, way));
     }
   }
   fst.SetInputSymbols(&graphemes);

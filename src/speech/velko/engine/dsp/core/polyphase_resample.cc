@@ -101,17 +101,18 @@ bool PolyphaseResample::ProcessWave(const std::vector<int16_t>& input,
   return true;
 }
 
-// Brings the highest sample near the limit of 16 bits, and back.
+// Scales the samples to whole numbers and back. The weights of a sample never add up to 5, signs
+// aside, so that no sum wraps when the highest sample is a fifth of the limit of 16 bits.
 bool PolyphaseResample::ProcessWaveFloatingArithmetic(const std::vector<double>& input,
                                                       std::vector<double>* output) const {
   output->clear();
   if (coefficients_.empty()) return false;
   double peak = 0.0;
   for (const double x : input) peak = std::max(peak, std::fabs(x));
-  const double unit = peak > 0 ? 1.25 * peak / 32767 : 1.0;
+  const double unit = peak > 0 ? 5 * peak / 32767 : 1.0;
   std::vector<int32_t> padded(input.size() + fir_length_ - 1);
   for (size_t i = 0; i < input.size(); ++i) {
-    padded[i + fir_length_ / 2] = static_cast<int32_t>(input[i] / unit);
+    padded[i + fir_length_ / 2] = std::lrint(input[i] / unit);
   }
   for (const int32_t x : Filter(padded)) output->push_back(x * unit);
   return true;

@@ -27,7 +27,6 @@ TEST(PolyphaseResample, KeepsWhatBothRatesHold) {
                {16000, 15900, 16000, 500},  {16000, 16000, 16000, 440}};
   for (const auto& test : cases) {
     const auto input = Tone(test.amplitude, test.frequency, test.from, test.from / 4);
-    const std::vector<double> quiet(input.begin(), input.end());
     for (const bool wide : {false, true}) {
       PolyphaseResample resampler(wide);
       ASSERT_TRUE(resampler.SetSamplingRates(test.from, test.to));
@@ -66,6 +65,20 @@ TEST(PolyphaseResample, LevelDoesNotMatterToDoubles) {
   std::vector<double> output;
   ASSERT_TRUE(resampler.ProcessWaveFloatingArithmetic(std::vector<double>(64), &output));
   EXPECT_EQ(output, std::vector<double>(58));
+}
+
+// Nothing gives a higher output than samples that all have the sign of their weight in it.
+TEST(PolyphaseResample, NoSignalOfDoublesWraps) {
+  PolyphaseResample resampler(false);
+  ASSERT_TRUE(resampler.SetSamplingRates(16000, 17600));
+  constexpr double kCutoff = 7903.6 / 16000, kPlace = 1007 * 10.0 / 11;
+  std::vector<double> input, output;
+  for (int i = 0; i < 2000; ++i) {
+    const double x = i - kPlace;
+    input.push_back(std::sin(2 * M_PI * kCutoff * x) / x > 0 ? 1 : -1);
+  }
+  ASSERT_TRUE(resampler.ProcessWaveFloatingArithmetic(input, &output));
+  EXPECT_NEAR(output[1007], 3.6, 0.1);
 }
 
 TEST(PolyphaseResample, AWideAccumulatorClips) {

@@ -63,7 +63,7 @@ Track GetConstantApBands(const std::vector<float>& ap, int sample_rate, int fft_
     for (int i = 0; i < track.num_frames(); ++i) {
       const float* const frame = &ap[static_cast<size_t>(i) * num_bins];
       track.value(i, band) =
-          std::accumulate(frame + first, frame + last + 1, 0.0f) / (last - first);
+          std::accumulate(frame + first, frame + last + 1, 0.0f) / std::max(last - first, 1);
     }
   }
   return track;

@@ -39,8 +39,8 @@ class AperiodicityConverter {
 // there is none.
 int DspApFFTSize(int sample_rate);
 
-// The bands' mean values, frame by frame. `ap` holds fft_size / 2 + 1 values for every frame; an
-// incomplete frame at the end is left out.
+// The bands' values, frame by frame: the sum of a band's n bins, divided by n - 1. `ap` holds
+// fft_size / 2 + 1 values for every frame; an incomplete frame at the end is left out.
 Track GetConstantApBands(const std::vector<float>& ap, int sample_rate, int fft_size);
 
 }  // namespace speech::velko::dsp::me

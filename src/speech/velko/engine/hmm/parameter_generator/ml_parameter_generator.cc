@@ -122,8 +122,9 @@ bool MlParameterGenerator::Run(const GlobalVarianceParameters* gv,
   return true;
 }
 
-// Gives the trajectory of one number the variance that the model asks for. Then improves it by
-// steps along the gradient of its likelihood, to which that variance belongs.
+// Gives the trajectory of one number the variance that the model asks for. Then takes steps down
+// the gradient of its likelihood, which soon get short and add a percent or so to the variance.
+// Steps up would flatten the trajectory again.
 void MlParameterGenerator::ApplyGlobalVariance(size_t m, const GlobalVarianceParameters& gv,
                                                std::vector<float>* trajectory) const {
   std::vector<float>& x = *trajectory;

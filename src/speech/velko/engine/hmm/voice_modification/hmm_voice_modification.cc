@@ -23,11 +23,12 @@ float GetPause(const LinguisticItem* word) {
   return word == nullptr ? 0.0f : std::min(std::max(0.0f, word->fval("pause")), kMaxPause);
 }
 
+// One factor for the whole word: a curve, of times and factors in turn, changes nothing here.
 float GetClampedVoicemodFactor(const LinguisticItem* token, const char* name) {
   const std::string path = std::string("voicemod.word.") + name;
   if (token == nullptr || !token->dot_contains(path)) return 1.0f;
   const std::vector<float>& factors = token->dot_val(path)->fvval();
-  if (factors.empty() || std::isnan(factors[0])) return 1.0f;
+  if (factors.size() != 1 || std::isnan(factors[0])) return 1.0f;
   const float factor = factors[0], min = 0.1f, max = 10.0f;
   if (factor < min) {
     LOG_WARN("Specified %s scaling factor (%f) is smaller than its min value (%f), reset to %f.",

@@ -18,7 +18,7 @@ constexpr char kConfiguration[] =
     R"(phone_defs.target_rounded { "aU" } ; phone_defs.close { "i" } ; )"
     R"(phone_defs.nearclose { "I" } ; phone_defs.closemid { "e" } ; phone_defs.mid { "@" } ; )"
     R"(phone_defs.openmid { "E" } ; phone_defs.nearopen { "6" } ; phone_defs.open { "a" "aU" } ; )"
-    R"(phone_defs.target_close { "u" } ; phone_defs.target_nearclose { "aU" } ; )"
+    R"(phone_defs.target_nearclose { "aU" } ; )"
     R"(phone_defs.labial { "m" } ; phone_defs.dental { "T" } ; )"
     R"(phone_defs.alveolar { "n" "t" "l" "s" } ; phone_defs.stop { "t" } ; )"
     R"(phone_defs.fricative { "s" } ; phone_defs.approximant { "r" } ; )"
@@ -135,9 +135,11 @@ TEST_F(ContextFeatures, TellTheClassesOfPhones) {
       {"left_stress", 4, "1"},
       {"left_stress", 0, "-1"},
   };
+  CapturedLog log;
   for (const auto& c : cases) {
     EXPECT_EQ(Feature(c.feature, c.phoneme), c.value) << c.feature << " of phoneme " << c.phoneme;
   }
+  EXPECT_EQ(log.text(), "");
 }
 
 TEST_F(ContextFeatures, SaysWhatIsMissing) {

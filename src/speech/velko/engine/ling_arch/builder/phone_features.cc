@@ -41,10 +41,14 @@ constexpr PhoneClasses kPoa = {
     PhoneClasses::kConsonants,
     {"labial", "dental", "alveolar", "postalveolar", "palatal", "velar", "glottal"}};
 
+// A voice has only those lists of targets that its diphthongs need.
 std::string FindClass(const Context& context, const PhoneClasses& classes,
                       const std::string& prefix) {
+  const bool expected = prefix.empty();
   for (const char* list : classes.lists) {
-    if (list != nullptr && context.attributes.InList(context.phone, prefix + list)) return list;
+    if (list != nullptr && context.attributes.InList(context.phone, prefix + list, expected)) {
+      return list;
+    }
   }
   LOG_ERROR("Couldn't find %s for \"%s\"", classes.description, context.phone.c_str());
   return "";

@@ -4,6 +4,7 @@
 #define SPEECH_VELKO_ENGINE_UNIT_SELECTION_DSP_OVERLAP_ADD_H_
 
 #include <algorithm>
+#include <map>
 #include <vector>
 
 #include "speech/velko/engine/unit_selection/dsp/psola_frames.h"
@@ -14,9 +15,14 @@ namespace speech::velko {
 // changed.
 class OverlapAdd {
  public:
-  OverlapAdd(const AnalysisFrames& frames, const SynthesisFrames& copies)
+  // Halves of windows, by their length. Their cosines would take most of the time if each unit had
+  // to calculate its own.
+  using Fades = std::map<int, std::vector<double>>;
+
+  OverlapAdd(const AnalysisFrames& frames, const SynthesisFrames& copies, Fades* fades)
       : frames_(frames),
         copies_(copies),
+        fades_(fades),
         input_(frames.unit.samples.begin(), frames.unit.samples.end()) {}
 
   // Makes the output, in which repeated noise is replaced by new noise. Logs and returns false when
@@ -41,11 +47,13 @@ class OverlapAdd {
   bool IsVoicedAround(int k) const;
   bool IsUnvoicedAround(int frame) const;
 
+  const double* Fade(int length) const;
+  Window MakeWindow(int k, int left, int right) const;
   Window AnalysisWindow(int k) const;
   Window SynthesisWindow(int k) const;
   double Power(int k) const;
   double Gain(int k) const;
-  double Offset(int k) const;
+  double Offset(int k, Window window) const;
 
   void AddFrame(int k);
   void AddPulse(int k, int position, double gain);
@@ -55,6 +63,7 @@ class OverlapAdd {
 
   const AnalysisFrames& frames_;
   const SynthesisFrames& copies_;
+  Fades* const fades_;
   const std::vector<double> input_;
   std::vector<double> output_;
 };

@@ -5,7 +5,6 @@
 
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/unit_selection/audio/time_warper.h"
-#include "speech/velko/engine/unit_selection/dsp/overlap_add.h"
 #include "speech/velko/engine/unit_selection/dsp/psola_frames.h"
 
 namespace speech::velko::sigmod {
@@ -92,7 +91,7 @@ bool Psola::ScaleFrequencies(std::vector<double>* signal, std::vector<int>* mark
   return true;
 }
 
-bool Psola::VoiceTransformation(const ModificationFactors& factors, UnitAudio* unit) const {
+bool Psola::VoiceTransformation(const ModificationFactors& factors, UnitAudio* unit) {
   FrameFactors frame_factors;
   if (!ValidatePitchmarks(unit->pitchmarks, static_cast<int>(unit->samples.size())) ||
       !frame_factors.Initialize(factors, *unit)) {
@@ -102,7 +101,7 @@ bool Psola::VoiceTransformation(const ModificationFactors& factors, UnitAudio* u
   if (!IsSmallEnough(frames)) return false;
   const SynthesisFrames copies = PlaceFrames(frames);
 
-  OverlapAdd result(frames, copies);
+  OverlapAdd result(frames, copies, &fades_);
   if (!result.Run()) return false;
   if (high_pass_output_) RemoveOffset(&result.output());
   result.ScaleSignal();
@@ -118,10 +117,10 @@ bool Psola::VoiceTransformation(const ModificationFactors& factors, UnitAudio* u
   }
   const TimeWarper time_warper(analysis_instants, marks);
 
-  unit->samples.clear();
-  for (const double sample : result.output()) {
-    unit->samples.push_back(static_cast<int16_t>(std::clamp(sample, -32768.0, 32767.0)));
-  }
+  unit->samples.resize(result.output().size());
+  std::transform(
+      result.output().begin(), result.output().end(), unit->samples.begin(),
+      [](double sample) { return static_cast<int16_t>(std::clamp(sample, -32768.0, 32767.0)); });
   unit->first_frame_centre = marks.front();
   const float middle = time_warper.ToSynthesis(static_cast<float>(unit->mid_frame_centre));
   unit->mid_frame_centre = std::clamp(Nearest(middle), marks.front(), marks.back());

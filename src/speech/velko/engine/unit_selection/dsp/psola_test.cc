@@ -259,7 +259,7 @@ TEST(Psola, SurvivesRandomUnitsAndFactors) {
     for (float& value : values) value = draw(low, high);
     return values;
   };
-  const Psola plain(16000, 1), scaling(16000, 0.5f);
+  Psola plain(16000, 1), scaling(16000, 0.5f);
   int num_done = 0;
   for (int k = 0; k < 20000; ++k) {
     RecordedSpeech speech;

@@ -15,7 +15,7 @@ namespace speech::velko {
 //   npass.nr_passes above 1  prefers units from long stretches of recordings
 //   dynamic_weighting         weighs costs anew for each item, as dynamic_weights.h explains
 //   file_pruning, or else    tells, as "deltas", how much dearer the path would be without each
-//   unit_pruning             recording or unit
+//   unit_pruning             recording or unit, but leaves the last such path, not the cheapest
 //
 // Logs the cause and returns false when there is no path.
 bool SearchLattice(const UnitSearchSettings& settings, int n_best, LinguisticUtterance* utterance);

@@ -44,8 +44,8 @@ class UnitSelectionSearch {
   bool DynamicWeightingSearchLattice();
 
   // Finds out how much dearer the cheapest path would be without each of its recordings (with
-  // "file_pruning") and units (with "unit_pruning"). Its features "deltas" say so by their numbers:
-  // kMaxCost if there is no other path.
+  // "file_pruning") and units (with "unit_pruning"). The features "deltas" say so by their numbers:
+  // kMaxCost if there is no other path. Items keep the last path found, not the cheapest.
   bool SearchLatticeSkipUnit();
 
  private:
