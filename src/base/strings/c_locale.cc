@@ -25,12 +25,4 @@ int CLocaleVsnprintf(char* buffer, size_t size, const char* format, va_list args
   return length;
 }
 
-int CLocaleSnprintf(char* buffer, size_t size, const char* format, ...) {
-  va_list args;
-  va_start(args, format);
-  const int length = CLocaleVsnprintf(buffer, size, format, args);
-  va_end(args);
-  return length;
-}
-
 }  // namespace strings

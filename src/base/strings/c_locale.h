@@ -16,11 +16,9 @@ namespace strings {
 double CLocaleStrtod(const char* text, char** end);
 float CLocaleStrtof(const char* text, char** end);
 
-// vsnprintf and snprintf.
+// vsnprintf.
 int CLocaleVsnprintf(char* buffer, size_t size, const char* format, va_list args)
     __attribute__((format(printf, 3, 0)));
-int CLocaleSnprintf(char* buffer, size_t size, const char* format, ...)
-    __attribute__((format(printf, 3, 4)));
 
 }  // namespace strings
 

@@ -8,6 +8,7 @@
 #include <random>
 
 #include "base/strings/c_locale.h"
+#include "base/strings/stringprintf.h"
 
 namespace {
 
@@ -241,14 +242,10 @@ TEST(FormatNumber, FloatingExamples) {
 // The rule, through the C library.
 template <typename Float>
 std::string ShortestOfTwo(Float value, int short_precision, int long_precision) {
-  char text[32];
-  strings::CLocaleSnprintf(text, sizeof(text), "%.*g", short_precision, value);
-  const double read_back = sizeof(Float) == 4 ? strings::CLocaleStrtof(text, nullptr)
-                                              : strings::CLocaleStrtod(text, nullptr);
-  if (read_back != value) {
-    strings::CLocaleSnprintf(text, sizeof(text), "%.*g", long_precision, value);
-  }
-  return text;
+  const std::string text = StringPrintf("%.*g", short_precision, value);
+  const double read_back = sizeof(Float) == 4 ? strings::CLocaleStrtof(text.c_str(), nullptr)
+                                              : strings::CLocaleStrtod(text.c_str(), nullptr);
+  return read_back == value ? text : StringPrintf("%.*g", long_precision, value);
 }
 
 TEST(FormatNumber, FloatingAsTheCLibrary) {

@@ -10,7 +10,7 @@
 // Loading checks once that header, words and element count belong together; then a reader
 // is bound once and read by every thread:
 //
-//   if (!ShrunkArray::HeaderFits(header, num_words, count)) return false;
+//   if (!ShrunkArray::ContentFits(words, header, num_words, count)) return false;
 //   const ShrunkArray::Reader reader(words, header);
 //   ... reader.SharedGet(i) ...
 //

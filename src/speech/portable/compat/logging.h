@@ -24,7 +24,7 @@ namespace google::protobuf {
 class Message;
 }  // namespace google::protobuf
 
-// How much VLOG writes. OpenFst shares this variable.
+// How much VLOG writes. In programs that link OpenFst, its own VLOG obeys this variable, too.
 extern int FLAGS_v;
 
 // Collects one record and writes it when destroyed.

@@ -96,7 +96,8 @@ const Val* TreeMap::dot_val(std::string_view path) const {
   if (step.val == nullptr) {
     const std::string key(step.key);
     LOG_ERROR("Feature '%s' not defined", key.c_str());
-    if (string_utils::contains(path, '.')) LOG_FATAL("Feature '%s' not defined!", key.c_str());
+    const bool is_last = step.key.data() + step.key.size() == path.data() + path.size();
+    if (!is_last) LOG_FATAL("Feature '%s' not defined!", key.c_str());
   }
   return step.val;
 }

@@ -56,8 +56,8 @@ class TreeMap {
   // False, with an error line, for a key with a dot.
   bool TreeMapContains(std::string_view key) const;
 
-  // The value at the end of a path such as "hmm.gain". dot_val() of a missing value returns
-  // null when the path is a single key, and otherwise ends the process.
+  // The value at the end of a path such as "hmm.gain". dot_val() logs a missing key. It returns
+  // null if that is the path's last, and otherwise ends the process.
   bool dot_contains(std::string_view path) const { return Walk(path).val != nullptr; }
   const Val* dot_val(std::string_view path) const;
   // Whether there is a bool that is true.

@@ -93,14 +93,17 @@ TEST(TreeMap, KeysAndPaths) {
   CapturedLog log;
   EXPECT_FALSE(tree.TreeMapContains("d.k"));
   EXPECT_THAT(log.text(), HasSubstr("Dots are not supported in contains ('d.k')!"));
-  EXPECT_EQ(tree.dot_val("none"), nullptr);
-  EXPECT_THAT(log.text(), HasSubstr("Feature 'none' not defined\n"));
+  const char* const missing[][2] = {{"none", "none"}, {"m.z", "z"}, {"m.n.x", "x"}};
+  for (const auto& [path, key] : missing) {
+    EXPECT_EQ(tree.dot_val(path), nullptr) << path;
+    EXPECT_THAT(log.text(), HasSubstr(std::string("Feature '") + key + "' not defined\n"));
+  }
 }
 
 TEST(TreeMapDeathTest, MissingValuesAreFatal) {
   const TreeMap tree = Example();
   EXPECT_EXIT(tree["b"], KilledBySignal(SIGABRT), "");
-  const char* const paths[][2] = {{"b.x", "b"}, {"m.z", "z"}, {"a.z", "z"}, {"m.n.z.y", "z"}};
+  const char* const paths[][2] = {{"b.x", "b"}, {"m.n.z.y", "z"}};
   for (const auto& [path, missing] : paths) {
     const auto die = [&, path = path] {
       Logger::SetCallback([](LogLevel, const char*, const char* text) { fputs(text, stderr); });
