@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/strings/util.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/phonology/base/spelling_stress.h"
 #include "speech/tts/engine/phonology/lexicon/lexicon_helper.h"
@@ -33,6 +34,14 @@ std::string FindStressedWord(const PhonologyDefinitions& phonology, const Lexico
     }
   }
   return "";
+}
+
+// To the grammar an address is a text, too: that of its message. People write no backslashes before
+// apostrophes, so that grammars would read them out.
+std::string TextOf(const Address& address) {
+  std::string text = "address { " + PrintToString(address, /*single_line=*/true) + " }";
+  GlobalReplaceSubstring("\\'", "'", &text);
+  return text;
 }
 
 }  // namespace
@@ -83,10 +92,7 @@ bool TokenizeAndClassifyGrm::ProcessSay(const Say& say, Utterance* utterance,
     const auto add_word = [&](const MarkupWord& word) { return AddWord(word, utterance); };
     return AddMarkupToUtterance(say, add_word, &structure);
   }
-  // To the grammar an address is a text, too: that of its message.
-  const std::string text =
-      say.has_text() ? say.text()
-                     : "address { " + PrintToString(say.address(), /*single_line=*/true) + " }";
+  const std::string text = say.has_text() ? say.text() : TextOf(say.address());
   const int first = structure.structure().tokens_size();
   if (!TokenizeText(text, utterance, diagnostics)) return false;
   SetTokenTypes(first, structure.mutable_structure());

@@ -5,13 +5,11 @@
 namespace speech::velko::output_info {
 namespace {
 
-void SetIndex(const LinguisticItem& token, const char* key, tts::output_info::InputIndex* index) {
+// Null, and logged, if it isn't known.
+const Val* PlaceOf(const LinguisticItem& token, const char* key) {
   const Val* const place = token.Find(key);
-  if (place == nullptr) {
-    LOG_WARN("Missing '%s' field in token with index %d", key, token.Index());
-    return;
-  }
-  index->set_unicode_index(static_cast<int>(place->ival()));
+  if (place == nullptr) LOG_WARN("Missing '%s' field in token with index %d", key, token.Index());
+  return place;
 }
 
 }  // namespace
@@ -21,8 +19,10 @@ void BuildOutputInfoUtterance(const LinguisticUtterance& utterance,
   for (const LinguisticItem* t = utterance.token_stream.head(); t != nullptr; t = t->next()) {
     tts::output_info::Token* const token = info->add_token();
     if (t->flag("phrase_break")) continue;
-    SetIndex(*t, "start_char", token->mutable_start());
-    SetIndex(*t, "end_char", token->mutable_end());
+    const Val* const start = PlaceOf(*t, "start_char");
+    if (start != nullptr) token->mutable_start()->set_unicode_index(start->ival());
+    const Val* const end = PlaceOf(*t, "end_char");
+    if (end != nullptr) token->mutable_end()->set_unicode_index(end->ival());
   }
   for (const LinguisticItem* w = utterance.word_stream.head(); w != nullptr; w = w->next()) {
     tts::output_info::Word* const word = info->add_word();

@@ -13,6 +13,7 @@ TEST(OutputInfo, AlignsWordsWithTextAndAudio) {
   LinguisticItem* const token = utterance.token_stream.Append();
   token->set("start_char", 3);
   token->set("end_char", 5);
+  utterance.token_stream.Append();  // of which no place is known
   utterance.word_stream.Append();
   LinguisticItem* const word = utterance.word_stream.Append();
   token->last_daughter(word);
@@ -30,9 +31,10 @@ TEST(OutputInfo, AlignsWordsWithTextAndAudio) {
   EXPECT_EQ(
       info.ShortDebugString(),
       "token { } token { start { unicode_index: 3 } end { unicode_index: 5 } } "
+      "token { } "
       "word { token_index: -1 } "
       "word { token_index: 1 syllable { } syllable { phoneme { } phoneme { end_time_sec: 2 } } }");
-  EXPECT_EQ(log.records().size(), 1u);
+  EXPECT_EQ(log.records().size(), 3u);
 }
 
 }  // namespace

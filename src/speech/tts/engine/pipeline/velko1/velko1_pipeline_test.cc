@@ -107,6 +107,11 @@ const Stage kHybridSynthesizer = {
     "Velko1HybridSynthesizerStream",
     "[speech.tts.ResourceReferenceParams.id] { treemap_config_ref: 'voice' "
     "velko1_hybrid_synth_ref: 'synthesizer' phonology_ref: 'phonology' }"};
+Stage CostStage(const char* classname) {
+  return {classname,
+          "[speech.tts.ResourceReferenceParams.id] { treemap_config_ref: 'voice' "
+          "velko1_usel_voice_ref: 'recorded' }"};
+}
 const std::vector<Stage> kUnitVoice = {{"AnalysedTextStream"},
                                        {"NewUtteranceToVelko2ConverterStream"},
                                        kReady,
@@ -398,16 +403,32 @@ TEST_F(Velko1PipelineTest, ConvertsUtterancesThereAndBack) {
             Messages<Utterance>({{"AnalysedTextStream"}}, sentence)[0].linguistic().DebugString());
 }
 
+// Whichever stage made the units.
+TEST_F(Velko1PipelineTest, ExplainsTheChoiceOfUnits) {
+  folder_.Write("units", "unit_type: DIPHONE");
+  for (std::vector<Stage> stages :
+       {std::vector<Stage>{kReady, kFillSpecification},
+        std::vector<Stage>{kAddSpecification, kToLinguisticUtterance}}) {
+    stages.insert(stages.begin(),
+                  {{"AnalysedTextStream"}, {"NewUtteranceToVelko2ConverterStream"}});
+    stages.insert(stages.end(),
+                  {CostStage("Velko1ManhattanDTargetCost"), CostStage("Velko1JoinCostD")});
+    for (const bool with_diagnostics : {false, true}) {
+      const auto events =
+          Messages<Velko1ControllerEvent>(stages, "say { text: 'sil sa sil' }",
+                                          with_diagnostics ? "generate_diagnostics: true" : "");
+      const velko::LinguisticItem* const unit = events[0].utterance->specification_stream.head();
+      EXPECT_TRUE(unit->dot_contains("path_0.unit_id"));
+      EXPECT_EQ(unit->dot_contains("path_0.selected_model"), with_diagnostics);
+    }
+  }
+}
+
 TEST_F(Velko1PipelineTest, ReportsWhatIsWrong) {
   const auto with = [](size_t i, const Stage& stage) {
     std::vector<Stage> stages = kUnitVoice;
     stages[i] = stage;
     return stages;
-  };
-  const auto cost = [](const char* classname) {
-    return Stage{classname,
-                 "[speech.tts.ResourceReferenceParams.id] { treemap_config_ref: 'voice' "
-                 "velko1_usel_voice_ref: 'recorded' }"};
   };
   const Stage no_params = {"Velko2AddSpecificationStream"};
   const struct {
@@ -427,9 +448,9 @@ TEST_F(Velko1PipelineTest, ReportsWhatIsWrong) {
       {with(5, {"Velko1WaveGenStream"}), "", "", "Resource '' not defined"},
       {with(2, {"Velko2UtteranceToEventStream"}), "", "",
        "Velko1FillSpecificationStream: Failed to process proto!"},
-      {with(4, cost("Velko1JoinCostDI")), "", "",
+      {with(4, CostStage("Velko1JoinCostDI")), "", "",
        "Velko1JoinCostDI can't use a voice of this kind"},
-      {with(4, cost("Velko1JoinCostD")), "", "", "Velko1JoinCostD: Failed to process proto!"},
+      {with(4, CostStage("Velko1JoinCostD")), "", "", "Velko1JoinCostD: Failed to process proto!"},
       {{{"AnalysedTextStream"}, kHybridSynthesizer},
        "",
        "",

@@ -208,8 +208,9 @@ bool FromProto(const ling_utt::Utterance& message, LinguisticUtterance* utteranc
     }
   }
   for (size_t i = 0; i + 1 < std::size(kStreams); ++i) {
-    if (messages[i] != nullptr && !LinkDaughters(*messages[i], &(utterance->*kStreams[i].stream),
-                                                 &(utterance->*kStreams[i + 1].stream))) {
+    if (messages[i] == nullptr || messages[i + 1] == nullptr) continue;
+    if (!LinkDaughters(*messages[i], &(utterance->*kStreams[i].stream),
+                       &(utterance->*kStreams[i + 1].stream))) {
       return false;
     }
   }

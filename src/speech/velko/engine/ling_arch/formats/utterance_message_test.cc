@@ -57,6 +57,20 @@ TEST(UtteranceMessage, UtterancesComeBack) {
   EXPECT_EQ(ToLabels(copy), ToLabels(utterance));
 }
 
+TEST(UtteranceMessage, MayLackStreams) {
+  LinguisticUtterance utterance, copy;
+  FillUtterance(&utterance);
+  ling_utt::Utterance message;
+  ASSERT_TRUE(ToProto(utterance, &message));
+  ASSERT_EQ(message.streams(1).name(), "token");
+  message.mutable_streams()->DeleteSubrange(1, 1);
+  ASSERT_TRUE(FromProto(message, &copy));
+  EXPECT_EQ(copy.token_stream.size(), 0);
+  EXPECT_EQ(copy.word_stream.size(), 3);
+  EXPECT_EQ(copy.word_stream.head()->parent(), nullptr);
+  EXPECT_NE(copy.word_stream.head()->first_daughter(), nullptr);
+}
+
 TEST(UtteranceMessage, RefusesWrongLinks) {
   LinguisticUtterance utterance, copy;
   FillUtterance(&utterance);
