@@ -37,6 +37,13 @@ bool AddWord(const std::string& spelling, const Phones& phones, const Syllabify&
   return true;
 }
 
+// "maria's" for "maria": others are plurals.
+bool IsPossessive(const std::string& spelling, const FlexibleLexicon& lexicon) {
+  const size_t end = spelling.size() - std::min<size_t>(spelling.size(), 2);
+  return end > 0 && spelling.compare(end, 2, "'s") == 0 && spelling[end - 1] != 's' &&
+         lexicon.ContainsSpelling(spelling.substr(0, end));
+}
+
 }  // namespace
 
 void AddWords(const std::string& dictionary, const WordStress& stress, const Syllabify& phonology,
@@ -44,7 +51,7 @@ void AddWords(const std::string& dictionary, const WordStress& stress, const Syl
   std::string word;
   Phones best;
   const auto add_word = [&] {
-    if (word.empty() || lexicon->ContainsWordId(word)) return;
+    if (word.empty() || lexicon->ContainsWordId(word) || IsPossessive(word, *lexicon)) return;
     stress.AddTo(word, phonology, *lexicon, &best);
     AddWord(word, best, phonology, lexicon);
   };
