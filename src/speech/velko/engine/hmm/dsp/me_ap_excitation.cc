@@ -75,9 +75,9 @@ float MeApExcitation::Period(float f0) const {
 
 void MeApExcitation::GenerateFrame(const hmm::SpeechParameters& parameters, float* samples) {
   const std::vector<float>& f0s = parameters.f0s;
-  const bool is_silent = parameters.is_silent[is_first_ ? 0 : frame_ + 1];
   const int end = is_first_ ? frame_period_ : 2 * frame_period_;
-  if (is_silent) position_ = std::max<double>(position_, end);
+  const size_t next_frame = is_first_ ? 0 : frame_ + 1;
+  if (parameters.is_silent[next_frame]) position_ = std::max<double>(position_, end);
   while (position_ < end) {
     const size_t frame = FrameAt(position_, f0s);
     if (!(f0s[frame] > 0)) {  // a voice sets in with a pulse at the start of its first frame
@@ -91,7 +91,7 @@ void MeApExcitation::GenerateFrame(const hmm::SpeechParameters& parameters, floa
     position_ += period;
   }
 
-  const float noise_level = std::sqrt(is_silent ? 0.001f : 2.0f);
+  const float noise_level = std::sqrt(parameters.is_silent[frame_] ? 0.001f : 2.0f);
   RandomFraction random;  // the same noise in every frame
   for (int i = 0; i < frame_period_; ++i) {
     samples[i] = pulses_[i];

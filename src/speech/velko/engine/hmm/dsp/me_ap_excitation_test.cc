@@ -10,15 +10,16 @@
 namespace speech::velko::dsp::me {
 namespace {
 
-// With the same aperiodicity for all bands and frames.
+// With the same aperiodicity for all bands and frames. The first frames are silent.
 std::vector<float> Generate(const std::vector<float>& f0s, float aperiodicity_db,
-                            bool is_silent = false, int sample_rate = 16000) {
+                            size_t num_silent = 0, int sample_rate = 16000) {
   const int frame_period = sample_rate / 200;
   MeApExcitation excitation(sample_rate, frame_period, ApType::kBandDb);
   EXPECT_TRUE(excitation.Init());
   hmm::SpeechParameters parameters;
   parameters.f0s = f0s;
-  parameters.is_silent.assign(f0s.size(), is_silent);
+  parameters.is_silent.assign(num_silent, true);
+  parameters.is_silent.resize(f0s.size());
   parameters.aperiodicity_size = 7;
   parameters.aperiodicities.assign(7 * f0s.size(), aperiodicity_db);
   std::vector<float> samples(frame_period * f0s.size());
@@ -57,7 +58,7 @@ TEST(MeApExcitation, VoicedFramesArePeriodic) {
   } cases[] = {{16000, 125, 128}, {16000, 120, 400}, {16000, 50, 320}, {22050, 210, 105}};
   for (const auto& test : cases) {
     const std::vector<float> samples =
-        Generate(std::vector<float>(200, test.f0), -60, false, test.sample_rate);
+        Generate(std::vector<float>(200, test.f0), -60, 0, test.sample_rate);
     EXPECT_NEAR(Power(samples, 1000), 4, 0.3) << test.f0;
     EXPECT_NEAR(Correlation(samples, 1000, test.periods), 1, 1e-3) << test.f0;
   }
@@ -75,7 +76,11 @@ TEST(MeApExcitation, UnvoicedFramesAreNoise) {
   const std::vector<float> noise = Generate(f0s, 0);
   EXPECT_NEAR(Power(noise, 0), 2, 0.6);
   EXPECT_LT(Correlation(noise, 0, 33), 0.3);
-  EXPECT_NEAR(Power(Generate(f0s, 0, true), 0), 0.001, 0.0003);
+
+  // One frame late, since the first comes twice.
+  const std::vector<float> onset = Generate(f0s, 0, 50);
+  EXPECT_LT(Peak(onset, 0, 51 * 80 - 1), 0.2);
+  EXPECT_GT(Peak(onset, 51 * 80, 52 * 80 - 1), 2);
 }
 
 TEST(MeApExcitation, AVoiceSetsInWithItsFirstFrame) {
@@ -89,7 +94,7 @@ TEST(MeApExcitation, AVoiceSetsInWithItsFirstFrame) {
   EXPECT_LT(Peak(samples, onset + 40, onset + 90), 7);
   EXPECT_GT(std::fabs(samples[onset + 128]), 10);
 
-  samples = Generate(f0s, -60, true);
+  samples = Generate(f0s, -60, 20);
   EXPECT_EQ(Peak(samples, onset, samples.size() - 1), 0);
 }
 
