@@ -92,10 +92,9 @@ void MeApExcitation::GenerateFrame(const hmm::SpeechParameters& parameters, floa
   }
 
   const float noise_level = std::sqrt(parameters.is_silent[frame_] ? 0.001f : 2.0f);
-  RandomFraction random;  // the same noise in every frame
   for (int i = 0; i < frame_period_; ++i) {
     samples[i] = pulses_[i];
-    if (!(f0s[FrameAt(i, f0s)] > 0)) samples[i] += noise_level * NormalDeviate(&random);
+    if (!(f0s[FrameAt(i, f0s)] > 0)) samples[i] += noise_level * NormalDeviate(&random_);
   }
   if (!is_first_) {
     std::fill_n(pulses_.begin(), frame_period_, 0.0f);

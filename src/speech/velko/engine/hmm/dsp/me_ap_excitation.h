@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "speech/velko/engine/dsp/core/fft.h"
+#include "speech/velko/engine/dsp/core/random_fraction.h"
 #include "speech/velko/engine/hmm/dsp/aperiodicity.h"
 #include "speech/velko/engine/hmm/dsp/excitation.h"
 
@@ -50,6 +51,7 @@ class MeApExcitation : public hmm::dsp::Excitation {
   bool is_first_ = true;
   double position_ = 0.0;      // of the next pulse
   std::vector<float> pulses_;  // the sum of all pulses so far
+  RandomFraction random_;      // for unvoiced frames
 
   // Kept for their memory.
   std::vector<float> signal_;

@@ -75,7 +75,7 @@ TEST(MeApExcitation, UnvoicedFramesAreNoise) {
   const std::vector<float> f0s(100, 0);
   const std::vector<float> noise = Generate(f0s, 0);
   EXPECT_NEAR(Power(noise, 0), 2, 0.6);
-  EXPECT_LT(Correlation(noise, 0, 33), 0.3);
+  for (const size_t lag : {33, 80}) EXPECT_LT(std::fabs(Correlation(noise, 0, lag)), 0.1) << lag;
 
   // One frame late, since the first comes twice.
   const std::vector<float> onset = Generate(f0s, 0, 50);
