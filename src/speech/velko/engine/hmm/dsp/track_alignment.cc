@@ -89,7 +89,7 @@ bool dtw(const Track& a, const Track& b, std::vector<uint32_t>* path) {
         step = kOnlyB;
       }
       diagonal = costs[j + 1];
-      costs[j + 1] = cost + 1 - similarity;
+      costs[j + 1] = cost + std::max(0.0, 1 - similarity);  // rounding must not reward detours
     }
   }
 

@@ -67,6 +67,10 @@ TEST(Dtw, PairsWhatIsAlike) {
   EXPECT_THAT(path, ElementsAre(1, 2, 4, 6, 8, 10));
   ASSERT_TRUE(warp::dtw(Repeated(2), Repeated(1), &path));
   EXPECT_THAT(path, ElementsAre(0, 0, 1, 1, 2, 2, 3, 3, 4, 4, 5, 5));
+  // Of equally good pairs, those in step.
+  const Track steady = MakeTrack(std::vector<std::vector<float>>(5, {3, 3}));
+  ASSERT_TRUE(warp::dtw(steady, steady, &path));
+  EXPECT_THAT(path, ElementsAre(0, 1, 2, 3, 3));
   // A frame of zeros is like none.
   ASSERT_TRUE(warp::dtw(MakeTrack({{1, 0}, {0, 0}, {0, 1}, {0, 1}}),
                         MakeTrack({{1, 0}, {0, 0}, {0, 1}, {0, 1}}), &path));
