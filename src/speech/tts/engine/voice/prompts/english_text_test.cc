@@ -248,8 +248,7 @@ TEST(EnglishText, BecomesWords) {
        "is it so he asked j smith at example dot org on december third and fourth"},
       {"See policy no. HX-20418 or call 1-800-555-0199.",
        "see policy number h x two zero four one eight or call one eight hundred five five five "
-       "zero "
-       "one nine nine"},
+       "zero one nine nine"},
       {"Go from A to B at 1420 W. Broadway.", "go from a to b at fourteen twenty west broadway"},
       {"Rep. Roe, R-Ohio, ate 1 ½ cups at apt 3 <3",
        "representative roe republican of ohio ate one and one half cups at apartment three heart"},
@@ -502,6 +501,7 @@ TEST(EnglishText, TellsHomographsApart) {
       {"He read it.", "he read_past it"},
       {"I read it, but can I read it?", "i read_past it , but can i read it"},
       {"We live here.", "we live here"},
+      {"I am at x4417 for now.", "i am at extension four four one seven for now"},
       {"It was a live show.", "it was a live_now show"},
       {"She lives on Main Street.", "she lives on main street"},
       {"A cat has 9 lives.", "a cat has nine lives_many"},
