@@ -97,7 +97,7 @@ TEST(WireFormat, Stays) {
   std::set_difference(compiled.begin(), compiled.end(), listed.begin(), listed.end(),
                       std::back_inserter(added));
   EXPECT_THAT(lost, IsEmpty());
-  EXPECT_THAT(added, IsEmpty());
+  EXPECT_THAT(added, IsEmpty()) << "wire_format.txt lacks these lines";
 }
 
 std::string Hex(const std::string& bytes) {

@@ -110,6 +110,10 @@ bool TtsController::SyncRun(const Sentence& sentence, const SessionParams& sessi
 
 bool TtsController::AsyncStart(const SessionParams& session_params,
                                TtsControllerCallback* callback) {
+  if (sentences_ != nullptr) {
+    LOG(ERROR) << "AsyncWait is due before the next AsyncStart!";
+    return false;
+  }
   sentences_ = std::make_unique<SentencePipe>();
   async_runner_.SetSentenceReader(sentences_.get());
   async_runner_.ClearCallbacks();

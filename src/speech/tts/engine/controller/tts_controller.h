@@ -10,7 +10,8 @@
 //   }
 //
 // The definition (speech/ardel3/pipeline/pipeline.proto) says which data the engine loads and
-// which stages a sentence passes. Java hosts come in through tts_controller_jni.cc.
+// which stages a sentence passes, from the stream "input" to "controller_events". Java hosts come
+// in through tts_controller_jni.cc.
 
 #ifndef SPEECH_TTS_ENGINE_CONTROLLER_TTS_CONTROLLER_H_
 #define SPEECH_TTS_ENGINE_CONTROLLER_TTS_CONTROLLER_H_

@@ -267,11 +267,13 @@ TEST_F(TtsControllerTest, SpeaksOnOtherThreads) {
     TestCallback callback(&controller_);
     ASSERT_TRUE(controller_.AsyncStart(SessionParams(), &callback));
     EXPECT_TRUE(controller_.AsyncWrite(Parse<Sentence>("say { text: 'a' } say { text: 'b' }")));
+    EXPECT_FALSE(controller_.AsyncStart(SessionParams(), nullptr));  // leaves this run alone
     EXPECT_TRUE(controller_.AsyncWrite(Parse<Sentence>("say { text: 'c' }")));
     EXPECT_TRUE(controller_.AsyncWait());
     EXPECT_THAT(callback.samples, ElementsAre("a", "b", "c"));
   }
-  EXPECT_EQ(log.text(), "");
+  const std::string refusal = "ERROR: AsyncWait is due before the next AsyncStart!\n";
+  EXPECT_EQ(log.text(), refusal + refusal);
 }
 
 TEST_F(TtsControllerTest, StopsOnOtherThreads) {

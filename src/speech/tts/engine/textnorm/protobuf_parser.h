@@ -33,8 +33,8 @@ class ProtobufParser {
 
   // Appends a token for each "tokens { ... }". A token covers the input that was consumed
   // between the end of the one before and its own right brace, without the spaces around it,
-  // and that is its name unless the grammar gave it one. `mark_semiotic` gives such tokens the
-  // type SEMIOTIC_CLASS.
+  // and that is its name unless the grammar gave it one. With `mark_semiotic` all others, even
+  // pauses, get the type SEMIOTIC_CLASS.
   //
   // A grammar that looks ahead may write a token's end after it has read one more character,
   // which the name then lacks. `fix_lookahead` gives that character to the next token if no

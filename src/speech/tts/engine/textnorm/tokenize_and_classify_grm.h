@@ -29,7 +29,8 @@ class TokenizeAndClassifyGrm : public GrmAlgorithm {
                          const Utf8CaseConverter& converter, RuleSet rule_set = RuleSet::kPipeline);
 
   // Appends tokens for the utterance's sentence, between two phrase breaks. False, after logging
-  // why, at the first say item that can't be spoken.
+  // why, at the first say item that can't be spoken, such as a text with one character that the
+  // grammar doesn't read.
   bool Run(Utterance* utterance, bool diagnostics) const override;
 
  private:

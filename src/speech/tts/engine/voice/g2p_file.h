@@ -11,7 +11,8 @@
 
 namespace speech::tts {
 
-// Letters and phonemes are single characters, which the rules have as their labels.
+// Letters and phonemes are single ASCII characters, which the rules have as their labels. A letter
+// that has no symbol here is silent.
 inline void WriteG2p(fst::StdVectorFst rules, const std::string& path) {
   fst::ArcSort(&rules, fst::StdILabelCompare());  // or the engine does it each time
   fst::SymbolTable characters;

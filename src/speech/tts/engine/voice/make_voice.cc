@@ -3,7 +3,8 @@
 //   make_voice TEXTS OUTPUT
 //
 // TEXTS is the folder "english" beside this file. Its text.txt and neural.txt name all files of the
-// voice.
+// voice. Another language needs a copy of this program, too, which has the rules for letters, and
+// of phones.h, which has the sound of each phoneme.
 
 #include <cmath>
 #include <cstdio>

@@ -21,6 +21,21 @@ bool IsForeign(const std::string& pronunciation_id, const std::string& language)
   return code != language;
 }
 
+// What comes later can't speak other phonemes.
+bool HasOnlyPhonemesOf(const Phonology& phonology, const LexicalWord& word) {
+  for (const auto& [id, pronunciation] : word.p()) {
+    for (const std::string& phoneme : pronunciation.phonemes()) {
+      if (phoneme == kSilence || phonology.legal_phoneme(phoneme) ||
+          phonology.legal_foreign_phoneme(phoneme)) {
+        continue;
+      }
+      LOG(ERROR) << "Unknown phoneme \"" << phoneme << "\" in word " << word.wordid();
+      return false;
+    }
+  }
+  return true;
+}
+
 }  // namespace
 
 bool Pronounce::HasPhonemes(const Utterance& utterance) {
@@ -108,7 +123,10 @@ bool Pronounce::FindUserWord(const Utterance& utterance, const Condition& condit
                               }),
                all->end());
     LexicalWord word = *entry;
-    if ((all->empty() && !source.p().empty()) || !word.FromProto(own)) continue;
+    if ((all->empty() && !source.p().empty()) || !word.FromProto(own) ||
+        !HasOnlyPhonemesOf(phonology_, word)) {
+      continue;
+    }
     *entry = std::move(word);
     return true;
   }

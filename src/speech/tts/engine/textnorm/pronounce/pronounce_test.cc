@@ -23,9 +23,10 @@ class PronounceTest : public testing::Test {
 };
 
 TEST_F(PronounceTest, FindsWords) {
-  // The first entry can't be read.
+  // The first two entries can't be read.
   constexpr char kEntries[] = R"(
       entry { id: "hello" p { id: "en-US.0" v: "h" } s { id: "en.0" v: "hello" } c: "" }
+      entry { id: "hello" p { id: "en-US.0" v: "q a1" } s { id: "en.0" v: "hello" } c: "" }
       entry { id: "hello" p { id: "en-US.0" v: "h a1" } s { id: "en.0" v: "hi" } c: "" }
       entry { id: "hello" p { id: "en-US.0" v: "h o1" } s { id: "en.0" v: "ho" } c: "" })";
   const struct {
