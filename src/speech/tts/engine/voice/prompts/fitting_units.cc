@@ -13,12 +13,7 @@ namespace {
 
 using Unit = velko::RecordedUnit<float>;
 
-constexpr int kBad = 6, kUseless = 1000;
-
-// Leaps beside voiceless fricatives don't count: without those units "five" is taken for "nine".
-bool ShowsLeaps(const SpokenPhoneme& phoneme) {
-  return phoneme.name != kSilence && phoneme.name.find_first_of("CfTsSh") == std::string::npos;
-}
+constexpr int kBad = 4, kWorst = 19, kUseless = 1000;
 
 // More than two semitones within 10 ms. One hears it as an accent on a word that has none.
 bool HasLeap(const LabelledRecording& recording, const LabelledRecording::Span& span) {
@@ -30,9 +25,12 @@ bool HasLeap(const LabelledRecording& recording, const LabelledRecording::Span& 
   return false;
 }
 
-int MisfitOf(const SpokenPhoneme& left, const SpokenPhoneme& right, bool has_leap) {
+// "Thank you" is spoken as a whole, with all its accents and weak sounds.
+int MisfitOf(const SpokenPhoneme& left, const SpokenPhoneme& right, bool is_short, bool has_leap) {
   if (left.is_gap || right.is_gap) return kUseless;
-  return std::max({left.misfit, right.misfit, has_leap ? kBad : 0});
+  const int misfit = std::max(left.misfit, right.misfit);
+  if (is_short) return misfit < 6 ? std::min(misfit, kBad - 1) : misfit;
+  return has_leap ? kWorst : misfit;
 }
 
 }  // namespace
@@ -40,17 +38,18 @@ int MisfitOf(const SpokenPhoneme& left, const SpokenPhoneme& right, bool has_lea
 std::vector<Unit> FittingUnits(const std::vector<Prompt>& prompts,
                                const LabelledRecordings& recordings,
                                const std::vector<Unit>& units) {
-  constexpr size_t kFewest = 5;
-  constexpr size_t kShort = 12;  // "Thank you" is spoken as a whole, with all its accents.
+  constexpr size_t kFewest = 6;
+  constexpr size_t kShort = 12;
   std::map<std::string, std::vector<std::pair<int, size_t>>> kinds;
   size_t num_units = 0;
   for (size_t k = 0; k < prompts.size(); ++k) {
     const std::vector<SpokenPhoneme>& phonemes = prompts[k].phonemes;
     for (size_t i = 1; i < phonemes.size(); ++i, ++num_units) {
       const SpokenPhoneme &left = phonemes[i - 1], &right = phonemes[i];
-      const bool has_leap = phonemes.size() > kShort && ShowsLeaps(left) && ShowsLeaps(right) &&
+      // Beside silence the voice sets in or breaks off, as it should.
+      const bool has_leap = left.name != kSilence && right.name != kSilence &&
                             HasLeap(recordings[k], recordings[k].spans[i - 1]);
-      const int misfit = MisfitOf(left, right, has_leap);
+      const int misfit = MisfitOf(left, right, phonemes.size() <= kShort, has_leap);
       if (misfit < kUseless) kinds[units[num_units].base_type].push_back({misfit, num_units});
     }
   }
