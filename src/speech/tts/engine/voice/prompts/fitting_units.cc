@@ -13,7 +13,11 @@ namespace {
 
 using Unit = velko::RecordedUnit<float>;
 
-constexpr int kBad = 4, kWorst = 19, kUseless = 1000;
+// Units that fit this badly are left out where better ones are enough. "Thank you" is spoken as a
+// whole, with all its accents and weak sounds: short prompts may fit worse.
+constexpr int kBad = 4, kBadInShort = 6;
+constexpr int kWithLeap = 19;  // worse than every other misfit
+constexpr int kUseless = 1000;
 
 // More than two semitones within 10 ms. One hears it as an accent on a word that has none.
 bool HasLeap(const LabelledRecording& recording, const LabelledRecording::Span& span) {
@@ -25,12 +29,11 @@ bool HasLeap(const LabelledRecording& recording, const LabelledRecording::Span& 
   return false;
 }
 
-// "Thank you" is spoken as a whole, with all its accents and weak sounds.
 int MisfitOf(const SpokenPhoneme& left, const SpokenPhoneme& right, bool is_short, bool has_leap) {
   if (left.is_gap || right.is_gap) return kUseless;
   const int misfit = std::max(left.misfit, right.misfit);
-  if (is_short) return misfit < 6 ? std::min(misfit, kBad - 1) : misfit;
-  return has_leap ? kWorst : misfit;
+  if (is_short) return misfit < kBadInShort ? std::min(misfit, kBad - 1) : misfit;
+  return has_leap ? kWithLeap : misfit;
 }
 
 }  // namespace
@@ -39,7 +42,7 @@ std::vector<Unit> FittingUnits(const std::vector<Prompt>& prompts,
                                const LabelledRecordings& recordings,
                                const std::vector<Unit>& units) {
   constexpr size_t kFewest = 6;
-  constexpr size_t kShort = 12;
+  constexpr size_t kShort = 12;  // phonemes
   std::map<std::string, std::vector<std::pair<int, size_t>>> kinds;
   size_t num_units = 0;
   for (size_t k = 0; k < prompts.size(); ++k) {
