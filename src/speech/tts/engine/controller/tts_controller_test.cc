@@ -319,5 +319,14 @@ TEST_F(TtsControllerTest, NeedsAnAsynchronousStart) {
             "ERROR: Failed to flush the pipeline!\n");
 }
 
+TEST_F(TtsControllerTest, StartsAfterAStartThatFailed) {
+  const CapturedLog log;
+  TestCallback callback(&controller_);
+  EXPECT_FALSE(controller_.AsyncStart(SessionParams(), &callback));  // there is no voice yet
+  Init();
+  EXPECT_TRUE(controller_.AsyncStart(SessionParams(), &callback));
+  EXPECT_TRUE(controller_.AsyncWait());
+}
+
 }  // namespace
 }  // namespace speech::tts
