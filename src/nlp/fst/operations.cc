@@ -37,7 +37,7 @@ bool ReadPath(const fst::StdVectorFst& path, TextPath* result) {
 }
 
 // Whether OpenFst's search for the best path takes the states in topological order, and that order.
-// Without loops it does, but where it doesn't know of that and finds no costs.
+// Without loops it does, unless it doesn't know that there are none, and no arc costs anything.
 bool FindOrder(const fst::StdFst& fst, std::vector<int>* order) {
   if (fst.Start() == fst::kNoStateId) return false;
   const uint64_t known =

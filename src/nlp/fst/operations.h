@@ -31,7 +31,8 @@ bool Compose(const fst::StdFst& left, const fst::StdFst& right, fst::StdVectorFs
 // The same with a pushdown transducer on the right: some of its labels are brackets, which have
 // to nest on each path and are no part of the texts. The right transducer must be sorted by its
 // input labels. With two stacks, `stacks` has 1 or 2 for each pair of brackets, and only those on
-// the same stack have to nest; with one it is empty.
+// the same stack have to nest; with one it is empty. Also fails, and logs it, when there are more
+// states than any text needs: a damaged rule can open brackets for ever.
 using Brackets = std::vector<std::pair<int, int>>;
 bool ComposePushdown(const fst::StdFst& left, const fst::StdFst& right, const Brackets& brackets,
                      const std::vector<int>& stacks, fst::StdVectorFst* result);

@@ -77,6 +77,11 @@ bool AsyncPipelineRunner::Start(const SessionParams& session_params) {
   return true;
 }
 
+bool AsyncPipelineRunner::is_running() const {
+  const ardel::MutexLock lock(&mutex_);
+  return pipeline_ != nullptr;
+}
+
 bool AsyncPipelineRunner::Wait() {
   std::shared_ptr<ardel::Pipeline> pipeline;
   {

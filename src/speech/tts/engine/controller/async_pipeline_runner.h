@@ -32,6 +32,9 @@ class AsyncPipelineRunner : public LocalPipelineRunner {
   // False, with the cause logged, when nothing was started.
   bool Start(const SessionParams& session_params);
 
+  // From a successful Start to the end of Wait.
+  bool is_running() const;
+
   // Waits for the end of the sentences. False when the run failed, or none was started.
   bool Wait();
 
@@ -47,7 +50,7 @@ class AsyncPipelineRunner : public LocalPipelineRunner {
   SentenceReader* reader_ = nullptr;
   std::vector<TtsControllerCallback*> callbacks_;
 
-  ardel::Mutex mutex_;
+  mutable ardel::Mutex mutex_;
   std::shared_ptr<ardel::Pipeline> pipeline_;  // guarded by mutex_
 };
 

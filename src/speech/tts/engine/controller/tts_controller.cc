@@ -110,7 +110,7 @@ bool TtsController::SyncRun(const Sentence& sentence, const SessionParams& sessi
 
 bool TtsController::AsyncStart(const SessionParams& session_params,
                                TtsControllerCallback* callback) {
-  if (sentences_ != nullptr) {
+  if (async_runner_.is_running()) {
     LOG(ERROR) << "AsyncWait is due before the next AsyncStart!";
     return false;
   }

@@ -59,8 +59,8 @@ class TtsController {
   bool SyncRun(const Sentence& sentence, const SessionParams& session_params,
                TtsControllerEvent* out) const;
 
-  // Speak on other threads: AsyncStart, AsyncWrite for each sentence, and AsyncWait, which is
-  // always due before the next start and the controller's end. The callback must live until then.
+  // Speak on other threads: AsyncStart, AsyncWrite for each sentence, and AsyncWait, which is due
+  // before the next start and the controller's end. The callback must live until then.
   bool AsyncStart(const SessionParams& session_params, TtsControllerCallback* callback);
   bool AsyncWrite(const Sentence& sentence);
   bool AsyncWait();

@@ -42,6 +42,8 @@ class TtsControllerTest : public testing::Test {
 // The samples of the next event, or the status without one.
 std::string Read(const std::unique_ptr<TtsController::State>& state) {
   TtsControllerEvent event;
+  // As a former read may have left it.
+  if (state != nullptr) event.set_event_type(TTS_EVENT_AUDIO_FINISHED);
   const ReadStatus status = TtsController::SyncReadBuffered(state.get(), &event);
   EXPECT_EQ(event.read_status(), status);
   if (status == READ_STATUS_SUCCESS) return event.audio().samples();
@@ -315,6 +317,15 @@ TEST_F(TtsControllerTest, NeedsAnAsynchronousStart) {
             "ERROR: Invalid sentence pipe!\n"
             "ERROR: Pipeline runner not initialized!\n"
             "ERROR: Failed to flush the pipeline!\n");
+}
+
+TEST_F(TtsControllerTest, StartsAfterAStartThatFailed) {
+  const CapturedLog log;
+  TestCallback callback(&controller_);
+  EXPECT_FALSE(controller_.AsyncStart(SessionParams(), &callback));  // there is no voice yet
+  Init();
+  EXPECT_TRUE(controller_.AsyncStart(SessionParams(), &callback));
+  EXPECT_TRUE(controller_.AsyncWait());
 }
 
 }  // namespace

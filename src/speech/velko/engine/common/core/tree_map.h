@@ -101,6 +101,7 @@ class TreeMap {
   static void ModelNameToTreeMap(const std::string& name, TreeMap* tree);
 
   // Values with their keys. Long texts have millions of them, so each is one small piece of memory.
+  // A new key moves the pointers to those behind it: 100,000 that come in no order take a second.
   class Entries {
    public:
     class Iterator;

@@ -52,6 +52,8 @@ TEST(Aperiodicity, MeansOfASpectrum) {
   EXPECT_EQ(track.value(1, 5), 0);
   EXPECT_FLOAT_EQ(track.value(1, 6), 5 * 95 / 94.0f);
   EXPECT_EQ(GetConstantApBands({}, 22050, 2048).num_frames(), 0);
+  // The second band has a single bin.
+  EXPECT_EQ(GetConstantApBands(std::vector<float>(9, 2), 16000, 16).value(0, 1), 2);
 }
 
 TEST(Aperiodicity, FftSizes) {

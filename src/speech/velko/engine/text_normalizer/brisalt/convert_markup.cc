@@ -7,6 +7,7 @@
 #include "speech/velko/engine/common/core/string_utils.h"
 
 // Older requests have fields that newer ones should do without.
+#pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wdeprecated-declarations"
 
 namespace speech::velko::internal {
@@ -140,3 +141,5 @@ void Velko1MarkupToTtsMarkup(const markup::Sentence& source, tts::Sentence* targ
 }
 
 }  // namespace speech::velko::internal
+
+#pragma GCC diagnostic pop

@@ -18,6 +18,18 @@ struct OverlapAdd::Window {
     if (distance < 0) return is_first ? 1.0 : -distance < left ? left_fade[-distance] : 0.0;
     return is_last ? 1.0 : distance < right ? right_fade[distance] : 0.0;
   }
+
+  // The mean of f(sample) around a mark. Each sample counts as much as it is heard.
+  template <typename F>
+  double Mean(const double* mark, const F& f) const {
+    double sum = 0.0, weights = 0.0;
+    for (int i = -left; i < right; ++i) {
+      const double weight = (*this)(i);
+      sum += weight * f(mark[i]);
+      weights += weight;
+    }
+    return sum / weights;
+  }
 };
 
 const double* OverlapAdd::Fade(int length) const {
@@ -55,15 +67,8 @@ OverlapAdd::Window OverlapAdd::SynthesisWindow(int k) const {
 }
 
 double OverlapAdd::Power(int k) const {
-  const Window window = AnalysisWindow(k);
   const double* const mark = &input_[frames_.mark(copies_.map[k])];
-  double sum = 0.0, weights = 0.0;
-  for (int i = -window.left; i < window.right; ++i) {
-    const double weight = window(i);
-    sum += weight * mark[i] * mark[i];
-    weights += weight;
-  }
-  return std::sqrt(sum / weights);
+  return std::sqrt(AnalysisWindow(k).Mean(mark, [](double sample) { return sample * sample; }));
 }
 
 // In a run of copies, the level moves towards that of the frame after it.
@@ -80,14 +85,7 @@ double OverlapAdd::Offset(int k, Window window) const {
   const int frame = copies_.map[k];
   if (window.left == frames_.Period(frame - 1) && window.right == frames_.Period(frame)) return 0.0;
   window.is_first = window.is_last = false;  // the ends of the unit will fade, too
-  const double* const mark = &input_[frames_.mark(frame)];
-  double sum = 0.0, weights = 0.0;
-  for (int i = -window.left; i < window.right; ++i) {
-    const double weight = window(i);
-    sum += weight * mark[i];
-    weights += weight;
-  }
-  return sum / weights;
+  return window.Mean(&input_[frames_.mark(frame)], [](double sample) { return sample; });
 }
 
 void OverlapAdd::AddPulse(int k, int position, double gain) {

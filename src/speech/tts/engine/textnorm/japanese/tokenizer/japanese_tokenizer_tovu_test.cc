@@ -80,8 +80,8 @@ TEST_F(JapaneseTokenizerTovuTest, ReadsWordsAmongCharactersThatItDoesNotKnow) {
       {"「テレビ」彁ラジオ—橋",
        "「=SEMIOTIC_CLASS テレビ=てれび_0 」=SEMIOTIC_CLASS 彁=SEMIOTIC_CLASS ラジオ=らじお_0 "
        "-=? 橋=はし_2"},
-      {"приветカメラétéｶﾒﾗ",
-       "привет=SEMIOTIC_CLASS カメラ=かめら_0 été=SEMIOTIC_CLASS カメラ=かめら_0"},
+      {"приветカメラẹ\u0301kọｶﾒﾗ",
+       "привет=SEMIOTIC_CLASS カメラ=かめら_0 ẹ\u0301kọ=SEMIOTIC_CLASS カメラ=かめら_0"},
       {"東\u200b京\u200f駅\U000e0100 テ\u2060レビ", "東京=とうきょう_0 駅=えき_1 テレビ=てれび_0"},
       {"テレビ\u00a0橋\u2003カメラ\t橋", "テレビ=てれび_0 橋=はし_2 カメラ=かめら_0 橋=はし_2"},
       {"いすゞ こゝろ 橋ヶ駅 イタㇰ ヾ",
