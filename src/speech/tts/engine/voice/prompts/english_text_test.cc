@@ -262,6 +262,20 @@ TEST(EnglishText, BecomesWords) {
       {"A 6' ladder is 2' long, 2 blocks N of the 405, by Box 4471, Iowa 50306.",
        "a six foot ladder is two feet long two blocks north of the four oh five by box forty four "
        "seventy one iowa five zero three zero six"},
+      {"Take exit 213 at 9:00-10:15 to 1200 W. 5th St. in seat 34K.",
+       "take exit two thirteen at nine to ten fifteen to twelve hundred west fifth street in seat "
+       "thirty four k"},
+      {"A $5,000 reward is due 7/4, or port 3000 is $5 CAD.",
+       "a five thousand dollar reward is due july fourth or port three thousand is five canadian "
+       "dollars"},
+      {"L.A.'s best, at 10 Mb/s and 5 KM, call os.path.join.",
+       "l a s best at ten megabits per second and five kilometers call os dot path dot join"},
+      {"If > 300 +/- 10%, no driving x 2 wks; x^2 is on the # on my card.",
+       "if greater than three hundred plus or minus ten percent no driving for two weeks x squared "
+       "is on the number on my card"},
+      {"At 2026-01-05T15:05:00Z see page 3/10 of GXQ7TL.",
+       "at january fifth twenty twenty six fifteen oh five u t c see page three of ten of g x q "
+       "seven t l"},
       {"See https://example.dev/a[1] for it.",
        "see h t t p s colon slash slash example dot dev slash a one for it"},
   };
@@ -505,15 +519,30 @@ TEST(EnglishText, SaysEveryFieldOfAValue) {
   }
 }
 
-// The period of an abbreviation can also end a sentence.
-TEST(EnglishText, PausesBetweenSentences) {
-  for (const char* text : {"Come at 5 p.m. The door is open", "He left the U.S. He was sad",
-                           "Bring pears, etc. We have none", "This is it. Now go"}) {
-    const velko::UtteranceP utterance = Pronounce(TextToSpeak(text));
-    EXPECT_EQ(std::count_if(utterance.words().begin() + 1, utterance.words().end() - 1,
-                            [](const velko::Word& word) { return word.pause_length() > 0.3; }),
-              1)
-        << text;
+// "|" is a short pause, "||" one between sentences. The period of an abbreviation can also end one.
+TEST(EnglishText, Pauses) {
+  const Case kCases[] = {
+      {"Come at 5 p.m. The door is open", "come at five p m || the door is open"},
+      {"He left the U.S. He was sad", "he left the u s || he was sad"},
+      {"Bring pears, etc. We have none", "bring pears | et cetera || we have none"},
+      {"This is it. Now go", "this is it || now go"},
+      {"In Reno, Nev. No one knew. On N. Main St. If so",
+       "in reno | nevada || no one knew || on north main street || if so"},
+      {"To buy\n2 eggs\nMilk\r\n\r\nThis goes\non", "to buy | two eggs | milk || this goes on"},
+      {"1. Mix it.\n2. Bake it", "one | mix it || two | bake it"},
+      {"Pen\t$5\nInk\t$6", "pen | five dollars | ink | six dollars"},
+      {"me: yes\n[Ann] No\nyou: why", "me | yes | ann | no | you | why"},
+  };
+  for (const Case& c : kCases) {
+    const velko::UtteranceP utterance = Pronounce(TextToSpeak(c.text));
+    std::string words;
+    for (int i = 1; i + 1 < utterance.words_size(); ++i) {
+      const velko::Word& word = utterance.words(i);
+      words += (i > 1 ? " " : "") + (word.id() != "sil"          ? word.id()
+                                     : word.pause_length() > 0.3 ? "||"
+                                                                 : "|");
+    }
+    EXPECT_EQ(words, c.words) << c.text;
   }
 }
 
