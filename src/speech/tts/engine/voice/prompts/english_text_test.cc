@@ -262,6 +262,20 @@ TEST(EnglishText, BecomesWords) {
       {"A 6' ladder is 2' long, 2 blocks N of the 405, by Box 4471, Iowa 50306.",
        "a six foot ladder is two feet long two blocks north of the four oh five by box forty four "
        "seventy one iowa five zero three zero six"},
+      {"Take exit 213 at 9:00-10:15 to 1200 W. 5th St. in seat 34K.",
+       "take exit two thirteen at nine to ten fifteen to twelve hundred west fifth street in seat "
+       "thirty four k"},
+      {"A $5,000 reward is due 7/4, or port 3000 is $5 CAD.",
+       "a five thousand dollar reward is due july fourth or port three thousand is five canadian "
+       "dollars"},
+      {"L.A.'s best, at 10 Mb/s and 5 KM, call os.path.join.",
+       "l a s best at ten megabits per second and five kilometers call os dot path dot join"},
+      {"If > 300 +/- 10%, no driving x 2 wks; x^2 is on the # on my card.",
+       "if greater than three hundred plus or minus ten percent no driving for two weeks x squared "
+       "is on the number on my card"},
+      {"At 2026-01-05T15:05:00Z see page 3/10 of GXQ7TL.",
+       "at january fifth twenty twenty six fifteen oh five u t c see page three of ten of g x q "
+       "seven t l"},
       {"See https://example.dev/a[1] for it.",
        "see h t t p s colon slash slash example dot dev slash a one for it"},
   };
@@ -380,8 +394,43 @@ TEST(EnglishText, HasAllTypedValues) {
       {"digit: 'a1'", "a one"},
       {"address { thoroughfare { number: '12' name: 'Main St.' } locality: 'Boston' admin_area: "
        "'MA' post_code: '02134' country_name: 'USA' }",
-       "twelve main street boston m a u s a zero two one three four"},
+       "twelve main street boston massachusetts u s a zero two one three four"},
       {"address { locality: 'Boston' }", "boston"},
+      {"address { thoroughfare { name: 'St. Paul St' } admin_area: 'MO' po_box: '1234' }",
+       "saint paul street missouri p o box twelve thirty four"},
+      {"cardinal { integer: 'XIV' }", "fourteen"},
+      {"cardinal { integer: '−3.5' }", "minus three point five"},
+      {"ordinal { integer: '22nd' }", "twenty second"},
+      {"decimal { integer_part: '' fractional_part: '5' quantity: 'M' }", "point five million"},
+      {"fraction { integer_part: '0' numerator: '355' denominator: '113' }",
+       "three hundred fifty five over one hundred thirteen"},
+      {"time { hours: 0 minutes: 0 zone: 'UTC+05:30' }", "midnight u t c plus five thirty"},
+      {"time { hours: 9 speak_period: true zone: 'Eastern Time' }", "nine a m eastern time"},
+      {"time { minutes: 0 seconds: 45 }", "forty five seconds"},
+      {"date { weekday: 'Mon.' day: '5' month: 'JAN' year: '1,000' era: 'BC' }",
+       "monday january fifth one thousand b c"},
+      {"measure { cardinal { integer: '-1' } units: 'degrees Celsius' }",
+       "minus one degree celsius"},
+      {"measure { cardinal { integer: '1' } units: 'miles per hour' }", "one mile per hour"},
+      {"measure { cardinal { integer: '3' } units: 'glass_of_water' }", "three glasses of water"},
+      {"measure { cardinal { integer: '2' } units: 'batteries' }", "two batteries"},
+      {"measure { cardinal { integer: '50' } units: 'feet' style: 1 }", "fifty foot"},
+      {"measure { cardinal { integer: '72' } units: 'F' }", "seventy two degrees fahrenheit"},
+      {"measure { cardinal { integer: '5' } units: '\"' }", "five inches"},
+      {"money { amount { negative: true integer_part: '1,234' fractional_part: '56' } currency: "
+       "'USD' }",
+       "minus one thousand two hundred thirty four dollars and fifty six cents"},
+      {"money { amount { negative: true integer_part: '0' fractional_part: '50' } currency: 'C$' }",
+       "minus fifty cents"},
+      {"money { amount { integer_part: '1' fractional_part: '' } currency: 'pesos' }", "one peso"},
+      {"telephone { number_part: '+1 (212) 555-0147' extension: 'x12' }",
+       "plus one two one two five five five zero one four seven extension one two"},
+      {"telephone { number_part: '*67' number_part: '1-800-FLOWERS' }",
+       "star six seven one eight hundred flowers"},
+      {"electronic { protocol: 'https://' domain: 'a.org' path: '/b' query_string: '?c' }",
+       "h t t p s colon slash slash a dot org slash b question mark c"},
+      {"letters: 'José'", "j o s e"},
+      {"verbatim: '(\"'", "open parenthesis quote"},
   };
   for (const Case& c : kCases) {
     ExpectWords(Parse<Sentence>("say { " + std::string(c.text) + " }"), c);
@@ -470,15 +519,30 @@ TEST(EnglishText, SaysEveryFieldOfAValue) {
   }
 }
 
-// The period of an abbreviation can also end a sentence.
-TEST(EnglishText, PausesBetweenSentences) {
-  for (const char* text : {"Come at 5 p.m. The door is open", "He left the U.S. He was sad",
-                           "Bring pears, etc. We have none", "This is it. Now go"}) {
-    const velko::UtteranceP utterance = Pronounce(TextToSpeak(text));
-    EXPECT_EQ(std::count_if(utterance.words().begin() + 1, utterance.words().end() - 1,
-                            [](const velko::Word& word) { return word.pause_length() > 0.3; }),
-              1)
-        << text;
+// "|" is a short pause, "||" one between sentences. The period of an abbreviation can also end one.
+TEST(EnglishText, Pauses) {
+  const Case kCases[] = {
+      {"Come at 5 p.m. The door is open", "come at five p m || the door is open"},
+      {"He left the U.S. He was sad", "he left the u s || he was sad"},
+      {"Bring pears, etc. We have none", "bring pears | et cetera || we have none"},
+      {"This is it. Now go", "this is it || now go"},
+      {"In Reno, Nev. No one knew. On N. Main St. If so",
+       "in reno | nevada || no one knew || on north main street || if so"},
+      {"To buy\n2 eggs\nMilk\r\n\r\nThis goes\non", "to buy | two eggs | milk || this goes on"},
+      {"1. Mix it.\n2. Bake it", "one | mix it || two | bake it"},
+      {"Pen\t$5\nInk\t$6", "pen | five dollars | ink | six dollars"},
+      {"me: yes\n[Ann] No\nyou: why", "me | yes | ann | no | you | why"},
+  };
+  for (const Case& c : kCases) {
+    const velko::UtteranceP utterance = Pronounce(TextToSpeak(c.text));
+    std::string words;
+    for (int i = 1; i + 1 < utterance.words_size(); ++i) {
+      const velko::Word& word = utterance.words(i);
+      words += (i > 1 ? " " : "") + (word.id() != "sil"          ? word.id()
+                                     : word.pause_length() > 0.3 ? "||"
+                                                                 : "|");
+    }
+    EXPECT_EQ(words, c.words) << c.text;
   }
 }
 
