@@ -37,11 +37,15 @@ bool AddWord(const std::string& spelling, const Phones& phones, const Syllabify&
   return true;
 }
 
-// "maria's" for "maria": others are plurals.
-bool IsPossessive(const std::string& spelling, const FlexibleLexicon& lexicon) {
-  const size_t end = spelling.size() - std::min<size_t>(spelling.size(), 2);
-  return end > 0 && spelling.compare(end, 2, "'s") == 0 && spelling[end - 1] != 's' &&
-         lexicon.ContainsSpelling(spelling.substr(0, end));
+void AddPossessive(const std::string& spelling, Phones phones, const Syllabify& phonology,
+                   FlexibleLexicon* lexicon) {
+  const bool is_plural =
+      spelling.back() == 's' && lexicon->ContainsSpelling(spelling.substr(0, spelling.size() - 1));
+  if (is_plural || spelling.find('\'') != spelling.npos) return;
+  const char last = phones.back()[0];
+  if (IsOneOf(last, "szSZCj")) phones.push_back("I0");
+  phones.push_back(IsOneOf(last, "ptkfT") ? "s" : "z");
+  AddWord(spelling + "'s", phones, phonology, lexicon);
 }
 
 }  // namespace
@@ -51,7 +55,7 @@ void AddWords(const std::string& dictionary, const WordStress& stress, const Syl
   std::string word;
   Phones best;
   const auto add_word = [&] {
-    if (word.empty() || lexicon->ContainsWordId(word) || IsPossessive(word, *lexicon)) return;
+    if (word.empty() || lexicon->ContainsWordId(word)) return;
     stress.AddTo(word, phonology, *lexicon, &best);
     AddWord(word, best, phonology, lexicon);
   };
@@ -93,6 +97,7 @@ void AddOwnWords(const std::string& table, const Syllabify& phonology, FlexibleL
         phones.back() += has_stress ? names[++i] : '0';
       }
       Require(AddWord(spelling, phones, phonology, lexicon), spelling.c_str());
+      AddPossessive(spelling, phones, phonology, lexicon);
     }
   }
 }
@@ -112,18 +117,8 @@ void AddBritishSpellings(const Syllabify& phonology, FlexibleLexicon* lexicon) {
 
 void AddPossessives(const Syllabify& phonology, FlexibleLexicon* lexicon) {
   for (const auto& [spelling, entries] : lexicon->spelling_index()) {
-    const std::string possessive = spelling + "'s";
-    const bool is_plural = spelling.back() == 's' &&
-                           lexicon->ContainsSpelling(spelling.substr(0, spelling.size() - 1));
-    if (is_plural || spelling.find('\'') != spelling.npos ||
-        lexicon->ContainsSpelling(possessive)) {
-      continue;
-    }
-    Phones phones = entries[0]->p("default").phonemes(/*with_stress=*/true);
-    const char last = phones.back()[0];
-    if (IsOneOf(last, "szSZCj")) phones.push_back("I0");
-    phones.push_back(IsOneOf(last, "ptkfT") ? "s" : "z");
-    AddWord(possessive, phones, phonology, lexicon);
+    AddPossessive(spelling, entries[0]->p("default").phonemes(/*with_stress=*/true), phonology,
+                  lexicon);
   }
 }
 

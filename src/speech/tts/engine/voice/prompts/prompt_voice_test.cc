@@ -47,9 +47,11 @@ TEST(PromptVoice, ReadsWordsThatTheDictionaryLacks) {
   const struct {
     const char *word, *phonemes;
   } kCases[] = {
-      {"Tesla's", "teslVz"},     {"breakfast's", "brekfVsts"}, {"torch's", "torCIz"},
-      {"timesheets", "tYmSits"}, {"lovebirds", "lVvbRdz"},     {"unmotivated", "VnmOtVvEtId"},
-      {"organised", "orgVnYzd"}, {"gdpr", "jidipiAr"},         {"Elon", "ilAn"},
+      {"Tesla's", "teslVz"},          {"breakfast's", "brekfVsts"},
+      {"torch's", "torCIz"},          {"Zarnak's", "zArnAks"},
+      {"timesheets", "tYmSits"},      {"lovebirds", "lVvbRdz"},
+      {"unmotivated", "VnmOtVvEtId"}, {"organised", "orgVnYzd"},
+      {"gdpr", "jidipiAr"},           {"Elon", "ilAn"},
   };
   for (const auto& c : kCases) {
     std::string phonemes;
