@@ -92,22 +92,22 @@ void Util::RomanjiToHiragana(StringPiece input, std::string* output) {
 }
 
 void Util::HalfWidthAsciiToFullWidthAscii(StringPiece input, std::string* output) {
-  static const ConversionRules rules = MakeAsciiRules();
+  static const auto& rules = *new const ConversionRules(MakeAsciiRules());
   *output = Convert(rules, input);
 }
 
 void Util::FullWidthAsciiToHalfWidthAscii(StringPiece input, std::string* output) {
-  static const ConversionRules rules = Inverse(MakeAsciiRules());
+  static const auto& rules = *new const ConversionRules(Inverse(MakeAsciiRules()));
   *output = Convert(rules, input);
 }
 
 void Util::HalfWidthKatakanaToFullWidthKatakana(StringPiece input, std::string* output) {
-  static const ConversionRules rules = MakeKatakanaRules();
+  static const auto& rules = *new const ConversionRules(MakeKatakanaRules());
   *output = Convert(rules, input);
 }
 
 void Util::FullWidthKatakanaToHalfWidthKatakana(StringPiece input, std::string* output) {
-  static const ConversionRules rules = Inverse(MakeKatakanaRules());
+  static const auto& rules = *new const ConversionRules(Inverse(MakeKatakanaRules()));
   *output = Convert(rules, input);
 }
 

@@ -3,7 +3,7 @@
 namespace tovu {
 
 const ConversionRules& RomanjiToHiraganaRules() {
-  static const ConversionRules rules = {
+  static const auto& rules = *new const ConversionRules{
       {",", "、"},      {"-", "ー"},     {".", "。"},     {"[", "「"},      {"]", "」"},
       {"a", "あ"},      {"ba", "ば"},    {"bb", "っ", 1}, {"be", "べ"},     {"bi", "び"},
       {"bo", "ぼ"},     {"bu", "ぶ"},    {"bya", "びゃ"}, {"bye", "びぇ"},  {"byi", "びぃ"},
@@ -72,7 +72,7 @@ const ConversionRules& RomanjiToHiraganaRules() {
 }
 
 const ConversionRules& HiraganaToRomanjiRules() {
-  static const ConversionRules rules = {
+  static const auto& rules = *new const ConversionRules{
       {"#っっ", "t", 3},  {"〜", "~"},        {"ぁ", "xa"},      {"あ", "a"},
       {"ぃ", "xi"},       {"い", "i"},        {"いぇ", "ye"},    {"ぅ", "xu"},
       {"う", "u"},        {"うぁ", "wha"},    {"う゛", "vu"},    {"う゛ぁ", "va"},

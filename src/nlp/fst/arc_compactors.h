@@ -144,7 +144,7 @@ class LowOrderCompactor {
   static constexpr uint64_t Properties() { return 0; }
 
   static const std::string& Type() {
-    static const std::string type = "low_order_" + internal::Sizes<I, O>();
+    static const auto& type = *new const std::string("low_order_" + internal::Sizes<I, O>());
     return type;
   }
 
@@ -218,7 +218,8 @@ class LabelDensifyingCompactor {
   static constexpr uint64_t Properties() { return 0; }
 
   static const std::string& Type() {
-    static const std::string type = "low_order_label_densifying_" + internal::Sizes<I, O>();
+    static const auto& type =
+        *new const std::string("low_order_label_densifying_" + internal::Sizes<I, O>());
     return type;
   }
 

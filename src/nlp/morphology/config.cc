@@ -14,7 +14,7 @@ std::vector<std::string> Config::GetAllPosNames() const {
 }
 
 const Attributes& Config::GetPosAttributes(const std::string& pos) const {
-  static const Attributes none;
+  static const auto& none = *new const Attributes;
   const auto found = attributes_by_pos_.find(pos);
   return found == attributes_by_pos_.end() ? none : found->second;
 }

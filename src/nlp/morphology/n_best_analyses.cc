@@ -61,7 +61,7 @@ struct Position {
 };
 
 std::vector<Position> FindPositions(const std::vector<TokenPredictions>& predictions) {
-  static const std::vector<ProbOfValue> nothing = {{"NONE", 1}};
+  static const auto& nothing = *new const std::vector<ProbOfValue>{{"NONE", 1}};
   std::vector<Position> positions;
   for (size_t i = 0; i < predictions.size(); ++i) {
     for (const auto& [name, values] : predictions[i]) positions.push_back({i, &name, &values});

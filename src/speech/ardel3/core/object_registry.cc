@@ -1,6 +1,7 @@
 #include "speech/ardel3/core/object_registry.h"
 
 #include <map>
+#include <mutex>
 
 #include "speech/ardel3/core/status_codes.h"
 #include "speech/portable/compat/logging.h"
@@ -8,8 +9,11 @@
 namespace ardel {
 namespace {
 
-// Changes only while libraries are loaded or unloaded, so it has no lock. Never destroyed:
-// the last registerer may go after any static object of this file.
+// Registerers also go when the process ends, while other threads may still be speaking.
+std::mutex g_classes_mutex;
+
+// Guarded by the mutex. Never destroyed: the last registerer may go after any static object of
+// this file.
 std::map<std::string, ClassRegisterer::Factory>& Classes() {
   static auto* const classes = new std::map<std::string, ClassRegisterer::Factory>;
   return *classes;
@@ -18,22 +22,33 @@ std::map<std::string, ClassRegisterer::Factory>& Classes() {
 }  // namespace
 
 ClassRegisterer::ClassRegisterer(const char* name, Factory factory) : name_(name) {
-  if (Classes().emplace(name, factory).second) return;
+  {
+    const std::lock_guard<std::mutex> lock(g_classes_mutex);
+    if (Classes().emplace(name, factory).second) return;
+  }
   LOG(FATAL) << "Check failed: ardel::ObjectRegistry::Instance::get()->RegisterClass<" << name
              << ">( \"" << name << "\")Duplicate class registration: " << name;
 }
 
-ClassRegisterer::~ClassRegisterer() { Classes().erase(name_); }
+ClassRegisterer::~ClassRegisterer() {
+  const std::lock_guard<std::mutex> lock(g_classes_mutex);
+  Classes().erase(name_);
+}
 
 Res ObjectRegistry::CreateObject(const std::string& name, std::unique_ptr<Object>* out) {
-  const auto found = Classes().find(name);
-  if (found == Classes().end()) {
+  ClassRegisterer::Factory factory = nullptr;
+  {
+    const std::lock_guard<std::mutex> lock(g_classes_mutex);
+    const auto found = Classes().find(name);
+    if (found != Classes().end()) factory = found->second;
+  }
+  if (factory == nullptr) {
     return Res(UNREGISTERED_CLASS,
                "Attempt to instantiate unregistered class '" + name +
                    "'.  Verify that this class is linked into the binary and registered using "
                    "the REGISTER_CLASS macro.");
   }
-  *out = found->second();
+  *out = factory();
   return Res();
 }
 

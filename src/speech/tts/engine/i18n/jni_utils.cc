@@ -8,8 +8,9 @@ namespace {
 
 // Calls a static method of the string handler. May leave a Java exception pending, and
 // leaves its local references to the caller's frame.
-bool ByteArrayStringInStringOut(JNIEnv* env, jclass handler, const char* method_name,
+bool ByteArrayStringInStringOut(JNIEnv* env, jweak handler_reference, const char* method_name,
                                 const std::string& in, std::string* out) {
+  const jclass handler = static_cast<jclass>(env->NewLocalRef(handler_reference));
   if (handler == nullptr) {
     LOG_ERROR("Failed to lookup string handler class");
     return false;
@@ -36,7 +37,7 @@ bool ByteArrayStringInStringOut(JNIEnv* env, jclass handler, const char* method_
 }  // namespace
 
 std::atomic<JavaVM*> JniUtils::jvm_{nullptr};
-std::atomic<jclass> JniUtils::string_handler_{nullptr};
+std::atomic<jweak> JniUtils::string_handler_{nullptr};
 
 bool JniUtils::Initialize(JNIEnv* env) {
   if (env == nullptr) {
@@ -49,20 +50,21 @@ bool JniUtils::Initialize(JNIEnv* env) {
     return false;
   }
   jvm_ = vm;
-  if (string_handler_ == nullptr) FindStringHandler(env);
+  const jweak former = string_handler_;
+  if (env->IsSameObject(former, nullptr)) FindStringHandler(env, former);
   return true;
 }
 
-void JniUtils::FindStringHandler(JNIEnv* env) {
+void JniUtils::FindStringHandler(JNIEnv* env, jweak former) {
   const jclass local = env->FindClass(kStringHandlerClassName);
   if (local == nullptr) {
     env->ExceptionClear();  // only a host whose texts need normalising must have the class
     return;
   }
-  const jclass found = static_cast<jclass>(env->NewGlobalRef(local));
+  const jweak found = env->NewWeakGlobalRef(local);
   env->DeleteLocalRef(local);
-  jclass none = nullptr;
-  if (!string_handler_.compare_exchange_strong(none, found)) env->DeleteGlobalRef(found);
+  // The former reference stays: another thread may be looking at it.
+  if (!string_handler_.compare_exchange_strong(former, found)) env->DeleteWeakGlobalRef(found);
 }
 
 bool JniUtils::Utf8NormalizeToNFC(const std::string& in, std::string* out) {

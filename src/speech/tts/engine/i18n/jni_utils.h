@@ -28,11 +28,12 @@ class JniUtils {
   static bool Utf8NormalizeToNFKC(const std::string& in, std::string* out);
 
  private:
-  static void FindStringHandler(JNIEnv* env);
+  static void FindStringHandler(JNIEnv* env, jweak former);
   static bool Normalize(const char* method_name, const std::string& in, std::string* out);
 
   static std::atomic<JavaVM*> jvm_;
-  static std::atomic<jclass> string_handler_;
+  // Weak, or the host's classes could never be unloaded, nor the engine be loaded with new ones.
+  static std::atomic<jweak> string_handler_;
 };
 
 }  // namespace speech::tts

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <cstdlib>
 #include <thread>
 
 #include "base/testing/captured_log.h"
@@ -86,6 +87,10 @@ TEST_F(JniUtilsTest, SurvivesAHostWithoutMemory) {
   EXPECT_THAT(log.text(), HasSubstr("Failed to allocate input byte array"));
   EXPECT_FALSE(env_->ExceptionCheck());
   EXPECT_EQ(NFC("e\u0301"), "\u00e9");
+}
+
+TEST_F(JniUtilsTest, LetsGoOfTheClassesOfAHostThatEnded) {
+  EXPECT_EQ(system(JAVA_PROGRAM " com/quorin/speech/tts/engine/UnloadTest"), 0);
 }
 
 TEST_F(JniUtilsTest, FindsTheAssetsOfTheHost) {

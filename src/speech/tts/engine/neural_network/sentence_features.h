@@ -175,7 +175,8 @@ using SentenceFeature = MaybeVal (*)(const View& u, int unit);
 // The feature of this name, or null.
 template <typename View>
 SentenceFeature<View> FindSentenceFeature(std::string_view name) {
-  static const std::unordered_map<std::string_view, SentenceFeature<View>> features = {
+  using Features = std::unordered_map<std::string_view, SentenceFeature<View>>;
+  static const auto& features = *new const Features{
       {"phrasing", Phrasing<View>},
       {"phon_pos", DiphonePosition<View>},
       {"diphone_position", DiphonePosition<View>},

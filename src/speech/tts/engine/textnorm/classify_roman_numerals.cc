@@ -75,7 +75,7 @@ bool ClassifyRomanNumerals::Run(Utterance* utterance, bool diagnostics) const {
 
 const ClassifyRomanNumerals::Contexts& ClassifyRomanNumerals::Find(const Index& index,
                                                                    const std::string& key) {
-  static const Contexts none;
+  static const auto& none = *new const Contexts;
   const auto contexts = index.find(key);
   return contexts == index.end() ? none : contexts->second;
 }

@@ -64,11 +64,11 @@ void AddFactoredNumber(StringPiece number, TextSet* values) {
 
 // Whether fields of this name hold numbers, in any message.
 bool HoldsNumber(const FieldDescriptor& field) {
-  static const std::unordered_set<std::string> kNames = {
+  static const auto& names = *new const std::unordered_set<std::string>{
       "integer",      "numerator",       "denominator", "hours",  "minutes",   "seconds",
       "integer_part", "fractional_part", "exponent",    "year",   "day",       "country_code",
       "number_part",  "extension",       "name",        "number", "post_code", "po_box"};
-  return kNames.count(field.name()) > 0;
+  return names.count(field.name()) > 0;
 }
 
 std::string PrintValue(const Message& message, const FieldDescriptor* field, int index) {

@@ -15,10 +15,10 @@ namespace {
 
 // Fields of items that have another name or type in the other form.
 const std::vector<std::string>& UnlikeFields() {
-  static const std::vector<std::string> kNames = {"links",         "parent",       "first_daughter",
-                                                  "last_daughter", "stress",       "tone",
-                                                  "stats",         "aligner_stats"};
-  return kNames;
+  static const auto& names =
+      *new const std::vector<std::string>{"links",  "parent", "first_daughter", "last_daughter",
+                                          "stress", "tone",   "stats",          "aligner_stats"};
+  return names;
 }
 
 template <typename Source, typename Target>

@@ -2,6 +2,9 @@
 
 #include <google/protobuf/descriptor.pb.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <cstdlib>
 
 #include "base/strings/strcat.h"
 #include "base/testing/captured_log.h"
@@ -85,6 +88,22 @@ TEST(UtteranceConverterTest, LosesNothingOnTheWayBackAndThere) {
   expected.clear_frames();
   expected.clear_stats();
   EXPECT_EQ(item_streams->DebugString(), expected.DebugString());
+}
+
+bool ConvertsLinks() {
+  const auto source = Parse<Utterance>("linguistic { tokens { links { own_index: 0 } } }");
+  return ConvertToVelko2Utterance(source, Specification::NONE) != nullptr;
+}
+
+// As other threads do when a host ends while it speaks.
+TEST(UtteranceConverterDeathTest, ConvertsWhileTheProcessEnds) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");  // in a process that has converted nothing yet
+  EXPECT_EXIT(
+      {
+        atexit([] { _exit(ConvertsLinks() ? 0 : 1); });
+        exit(ConvertsLinks() ? 2 : 3);
+      },
+      testing::ExitedWithCode(0), "");
 }
 
 TEST(UtteranceConverterTest, RefusesWhatTheOtherFormLacks) {

@@ -215,9 +215,9 @@ std::vector<std::string> LexicalWord::pronunciationids() const { return Keys(pro
 std::vector<std::string> LexicalWord::spellingids() const { return Keys(spellings_); }
 
 const LexicalPronunciation& LexicalWord::p(const std::string& id) const {
-  static const LexicalPronunciation kNone;
+  static const auto& none = *new const LexicalPronunciation{};
   const auto it = id == kDefaultPronunciation ? pronunciations_.begin() : pronunciations_.find(id);
-  return it == pronunciations_.end() ? kNone : it->second;
+  return it == pronunciations_.end() ? none : it->second;
 }
 
 LexicalPronunciation* LexicalWord::mutable_p(const std::string& id) {
@@ -226,9 +226,9 @@ LexicalPronunciation* LexicalWord::mutable_p(const std::string& id) {
 }
 
 const std::string& LexicalWord::s(const std::string& id) const {
-  static const std::string kNone;
+  static const auto& none = *new const std::string;
   const auto it = spellings_.find(id);
-  return it == spellings_.end() ? kNone : it->second;
+  return it == spellings_.end() ? none : it->second;
 }
 
 void LexicalWord::SetPronunciation(const std::string& id,

@@ -12,8 +12,8 @@ namespace speech::tts {
 void ChinesePronounce::FallBackPopulateEntry(const Utterance& utterance, Word* word,
                                              LexicalWord* entry,
                                              TextnormDiagnostics* diagnostics) const {
-  static const RE2 kChineseWord("\\p{Han}+");
-  if (!RE2::FullMatch(word->spelling(), kChineseWord)) {
+  static const auto& chinese_word = *new const RE2("\\p{Han}+");
+  if (!RE2::FullMatch(word->spelling(), chinese_word)) {
     return Pronounce::FallBackPopulateEntry(utterance, word, entry, diagnostics);
   }
   LexicalPronunciation pronunciation;

@@ -28,7 +28,7 @@ std::vector<cmplx<T>> MakeRoots(size_t largest) {
 // The table for n points, which is `own` above the largest kept.
 template <typename T>
 const cmplx<T>* Roots(size_t n, std::vector<cmplx<T>>* own) {
-  static const std::vector<cmplx<T>> kept = MakeRoots<T>(kLargestKept);
+  static const auto& kept = *new const std::vector<cmplx<T>>(MakeRoots<T>(kLargestKept));
   if (n <= kLargestKept) return kept.data();
   *own = MakeRoots<T>(n);
   return own->data();

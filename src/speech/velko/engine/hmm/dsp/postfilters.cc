@@ -20,7 +20,7 @@ constexpr int kMaxSize = 40;     // coefficients beyond stay as they are
 // that turn a mel-cepstrum into a log spectrum at 16000 Hz, and V and G diagonals, of the steps
 // between the frequencies and of what is taken away, this is 1 - (C' V C)^-1 C' V G C.
 const Eigen::MatrixXf& HighPassMatrix() {
-  static const Eigen::MatrixXf matrix = [] {
+  static const auto& matrix = *new const Eigen::MatrixXf([] {
     constexpr int kFrequencies = 2049;
     Eigen::MatrixXd cosines(kFrequencies, kMaxSize);
     Eigen::VectorXd steps = Eigen::VectorXd::Ones(kFrequencies), loss(kFrequencies);
@@ -35,7 +35,7 @@ const Eigen::MatrixXf& HighPassMatrix() {
     const Eigen::MatrixXd lost = weighted * loss.asDiagonal() * cosines;
     const Eigen::MatrixXd identity = Eigen::MatrixXd::Identity(kMaxSize, kMaxSize);
     return Eigen::MatrixXf((identity - (weighted * cosines).ldlt().solve(lost)).cast<float>());
-  }();
+  }());
   return matrix;
 }
 
@@ -46,11 +46,11 @@ void PoleScalingPostfilter::ApplyToFrame(size_t frame, std::vector<float>* mcep)
   const float former = frame == 0 ? 0.0f : values_[frame - 1];
   const float value = 0.15f * former + 0.7f * values_[frame] + 0.15f * values_[frame + 1];
 
-  static const std::vector<float> kTilt = McepPreemphasis(kAlpha, 0.96f, kMaxSize);
+  static const auto& tilt = *new const std::vector<float>(McepPreemphasis(kAlpha, 0.96f, kMaxSize));
   const int size = std::min(static_cast<int>(mcep->size()), kMaxSize);
   Eigen::VectorXf change = Eigen::VectorXf::Zero(size);
   for (int i = 1; i < size; ++i) {
-    const float coefficient = (*mcep)[i] - (do_deemphasis_ ? kTilt[i] : 0.0f);
+    const float coefficient = (*mcep)[i] - (do_deemphasis_ ? tilt[i] : 0.0f);
     change(i) = std::expm1(i * value * scale_) * coefficient;
   }
   if (apply_hp_filter_) change = HighPassMatrix().topLeftCorner(size, size) * change;

@@ -16,7 +16,8 @@ public abstract class AbstractTtsController {
 
   /**
    * Holds the voice data of all controllers from {@link #jniConstruct} until the next controller is
-   * constructed or deleted; null when the data is in ordinary files.
+   * constructed or deleted; null when the data is in ordinary files. It must stay here until this
+   * controller is deleted, because some voices read their recordings while they speak.
    */
   protected AssetManager mAssetManager;
 

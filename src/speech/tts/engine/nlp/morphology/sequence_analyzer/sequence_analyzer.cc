@@ -189,7 +189,7 @@ std::string SequenceAnalyzer::ResolveWithPrediction(const std::string& attribute
 }
 
 const SequenceAnalyzer::Models& SequenceAnalyzer::AttributesOf(const std::string& pos) const {
-  static const Models none;
+  static const auto& none = *new const Models;
   const auto found = attributes_by_pos_.find(pos);
   return found == attributes_by_pos_.end() ? none : found->second;
 }
