@@ -13,7 +13,7 @@
 namespace speech::tts {
 namespace {
 
-constexpr float kLongestSound = 60;  // in seconds; a damaged network may predict centuries
+constexpr float kLongestSound = 10;  // in seconds; a damaged network may predict centuries
 
 }  // namespace
 

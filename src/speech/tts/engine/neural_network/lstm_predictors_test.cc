@@ -80,22 +80,22 @@ TYPED_TEST(LstmPredictorsTest, ObserveTheStatistics) {
   file.clear_output_mean_std_dev();
   file.MergeFrom(
       Parse<TypeParam>("input_mean_std_dev { mean: [1, 2] std_dev: [2, 4] } "
-                       "output_mean_std_dev { mean: 10 std_dev: 5 }"));
-  const DurationPredictor predictor(LoadModel(file), Parse<AcousticFrameConfig>("frame_shift: 5"),
+                       "output_mean_std_dev { mean: 1 std_dev: 0.5 }"));
+  const DurationPredictor predictor(LoadModel(file), Parse<AcousticFrameConfig>("frame_shift: 0.5"),
                                     LstmModelResourceParams());
   ASSERT_TRUE(predictor.Init());
   Utterance utterance = WithUnits("a");
   *Units(&utterance)->Mutable(0)->mutable_feature_data() =
       Parse<FeatureData>("float_features: [3, 10]");
   EXPECT_TRUE(predictor.Run(&utterance));
-  EXPECT_EQ(Durations(utterance), std::vector<float>{55});  // 10 + 5 * (2 * 1 + 3 * 2 + 1)
+  EXPECT_EQ(Durations(utterance), std::vector<float>{5.5});  // 1 + 0.5 * (2 * 1 + 3 * 2 + 1)
   EXPECT_EQ(utterance.parametric_synthesis_data().output(0).frame_size(), 11);
 
   utterance = WithUnits("a");
   *Units(&utterance)->Mutable(0)->mutable_feature_data() =
       Parse<FeatureData>("float_features: [1e9, 10]");
   EXPECT_TRUE(predictor.Run(&utterance));
-  EXPECT_EQ(Durations(utterance), std::vector<float>{60});  // no sound lasts for years
+  EXPECT_EQ(Durations(utterance), std::vector<float>{10});  // no sound lasts for years
 }
 
 TYPED_TEST(LstmPredictorsTest, LetRequestsChangeDurations) {

@@ -11,9 +11,9 @@
 namespace speech::tts {
 namespace {
 
-// Ten minutes and five and a half hours, if frames last 5 ms. More would exhaust the memory.
+// Ten minutes and 83, if frames last 5 ms. An utterance of that length takes 1.3 GB.
 constexpr int kMaxFramesOfUnit = 120'000;
-constexpr int kMaxFrames = 4'000'000;
+constexpr int kMaxFrames = 1'000'000;
 
 bool IsValidSpeechParamSpec(const SpeechParamSpec& s) {
   SOFT_CHECK_CMP(s.windows_size(), 0, >);

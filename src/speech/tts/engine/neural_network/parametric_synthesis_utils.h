@@ -21,7 +21,7 @@ class ParametricSynthesisUtils {
   int NumFrames(float duration) const;
 
   // Adds the output with empty frames. Logs and returns false if the utterance has an output
-  // already, if a unit has no duration, or if there would be more than 4,000,000 frames.
+  // already, if a unit has no duration, or if there would be more than 1,000,000 frames.
   bool AddFrame(Utterance* utterance) const;
 
   // Whether the values of each stream can be split among its windows. Logs the first fault.

@@ -61,7 +61,7 @@ TEST(ParametricSynthesisUtils, AddsFramesToAllUnitsOrNone) {
   const CapturedLog log;
   Utterance with_frames = WithDurations({{1}});
   with_frames.mutable_parametric_synthesis_data()->add_output();
-  const std::vector<std::vector<float>> too_long(34, {1e9});
+  const std::vector<std::vector<float>> too_long(9, {1e9});
   for (Utterance utterance : {with_frames, WithDurations({{1}, {}}), WithDurations(too_long)}) {
     const std::string before = utterance.SerializeAsString();
     EXPECT_FALSE(ParametricSynthesisUtils(1).AddFrame(&utterance));
@@ -71,7 +71,7 @@ TEST(ParametricSynthesisUtils, AddsFramesToAllUnitsOrNone) {
             "ERROR: condition failed: utterance->parametric_synthesis_data().output_size() (1) == "
             "0 (0).\n"
             "ERROR: condition failed: spec_helper.Get(s).durations_size() (0) > 0 (0).\n"
-            "ERROR: condition failed: total (4080000) < kMaxFrames (4000000).\n");
+            "ERROR: condition failed: total (1080000) < kMaxFrames (1000000).\n");
 }
 
 TEST(ParametricSynthesisUtils, ChecksConfigurations) {

@@ -14,6 +14,7 @@ namespace speech::tts {
 namespace {
 
 constexpr int kMinLength = 2, kMaxLength = 5;  // of features, in characters
+constexpr size_t kLongestWord = 1000;          // in characters
 
 float WeightOf(const std::string& feature, const CompactRankerModel& model) {
   const uint32_t hash = farmhash::Fingerprint32(feature.data(), feature.size());
@@ -118,6 +119,7 @@ std::string LinearLseqRanker::PredictTagging(const std::string& word) const {
                << "] and utf8_abstract [" << forms.abstract.size() << "].";
     return "";
   }
+  if (forms.word.size() - 2 > kLongestWord) return "";
   // One begins with no character spelt out, the other with all of them. Then they change the tags
   // from the front, one by one. Of equal scores the first counts.
   TaggingScorer scorers[] = {{forms, 'A', *model_}, {forms, 'L', *model_}};

@@ -34,7 +34,7 @@ class LinearLseqRanker {
   bool Setup(const GrmManager& grm, const CompactRankerModel& model, const Lexicon& lexicon);
 
   // Empty for an empty word, and for one without an abstract form. Takes time proportional to the
-  // square of the word's length.
+  // square of the word's length, and so does nothing for words of more than 1000 characters.
   std::string PredictTagging(const std::string& word) const;
 
  private:

@@ -60,6 +60,8 @@ TEST_F(LinearLseqRankerTest, WeighsFeatures) {
       {"äb", "#äb#:#AL#", "AL"},
       {"äb", "zy#:LA#", "LA"},
       {"", "#:#", ""},
+      {std::string(1000, 'a'), "aa#:AA#", std::string(1000, 'A')},
+      {std::string(1001, 'a'), "aa#:AA#", ""},
   };
   for (const auto& c : kCases) {
     EXPECT_EQ(Predict(LseqModel({c.feature}), c.word), c.tagging) << c.word << " " << c.feature;

@@ -60,14 +60,17 @@ Res Velko1SynthesisStream::Start(TtsControllerEvent* event) {
 Res Velko1SynthesisStream::Continue(TtsControllerEvent* event) {
   const size_t buffer_size = session_params_.audio_buffer_size();
   bool finished = false;
-  while (samples_.size() < buffer_size && !finished) {
+  while (samples_.size() - num_sent_ < buffer_size && !finished) {
+    samples_.erase(samples_.begin(), samples_.begin() + num_sent_);
+    num_sent_ = 0;
     const size_t num_samples = samples_.size();
     if (!state_->Next(&samples_)) return Res(TTS_RUNTIME_ERROR, "Buffered synthesis failed");
     finished = samples_.size() == num_samples;
   }
-  const size_t count = std::min(samples_.size(), buffer_size);
-  SetAudioBuffer(samples_.data(), count, wave_gen().sample_rate(), event->mutable_audio());
-  samples_.erase(samples_.begin(), samples_.begin() + count);
+  const size_t count = std::min(samples_.size() - num_sent_, buffer_size);
+  SetAudioBuffer(samples_.data() + num_sent_, count, wave_gen().sample_rate(),
+                 event->mutable_audio());
+  num_sent_ += count;
 
   const int begin = num_reported_;
   num_reported_ = finished ? num_units() : state_->num_spoken_units();

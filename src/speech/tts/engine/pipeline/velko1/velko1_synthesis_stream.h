@@ -61,7 +61,8 @@ class Velko1SynthesisStream : public SingleSourceInputStream {
 
   // In buffered mode.
   std::unique_ptr<velko::SynthesisState> state_;  // null when the utterance has been spoken
-  std::vector<int16_t> samples_;                  // spoken, but not in an event yet
+  std::vector<int16_t> samples_;                  // of the units spoken last
+  size_t num_sent_ = 0;                           // of them, in events already
   int num_reported_ = 0;                          // spoken units that the report knows of
 };
 

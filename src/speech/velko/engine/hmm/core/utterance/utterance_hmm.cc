@@ -47,7 +47,8 @@ bool MultiSpaceModel::SetupDuration(const SynthParams& params, const TreeMap* pr
   for (size_t i = 0; i < states.size(); ++i) {
     const OneDimPdf& dur = states[i].dur;
     const float frames = dur.mean + factor * std::clamp(dur.variance, 0.01f, 10.0f);
-    if (!(dur.mean >= 0.0f) || !IsValidDuration(std::max(frames, 1.0f))) {
+    if (!(dur.mean >= 0.0f && dur.mean <= kMaxMeanDuration) ||
+        !IsValidDuration(std::max(frames, 1.0f))) {
       LOG_ERROR(
           "Invalid duration PDF dur_estimate: pdf_id: %u state: %zu final dur: %f (mean: %f "
           "var: %f)",

@@ -41,7 +41,8 @@ struct MultiSpaceState {
 
 // A unit of sound, in which one state follows the other.
 struct MultiSpaceModel {
-  static constexpr int kMaxDuration = 12000;  // a minute of frames of 5 ms
+  // Of a state: a minute of frames of 5 ms, and ten seconds where a voice's densities say it.
+  static constexpr int kMaxDuration = 12000, kMaxMeanDuration = 2000;
 
   std::string name;  // the label that chose its densities
   std::vector<MultiSpaceState> states;
@@ -53,8 +54,8 @@ struct MultiSpaceModel {
   // a number or above kMaxDuration. The remainder is what rounding has left over so far, here and
   // in the models before.
 
-  // The mean of `dur`, more or less by its variance times the factor: "duration_factor" in
-  // `prosody`, which may be null, or that of the settings; 0 to ignore both.
+  // The mean of `dur`, at most kMaxMeanDuration, more or less by its variance times the factor:
+  // "duration_factor" in `prosody`, which may be null, or that of the settings; 0 to ignore both.
   bool SetupDuration(const SynthParams& params, const TreeMap* prosody, bool ignore_duration_factor,
                      float* remainder);
   // A share of the whole, in proportion to the length that it has.

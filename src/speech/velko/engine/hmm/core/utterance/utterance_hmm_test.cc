@@ -104,6 +104,7 @@ TEST(MultiSpaceModel, RefusesImpossibleDurations) {
     prosody.set("state_ends", std::vector<float>{mean});
     EXPECT_FALSE(model.CopyDurations({}, prosody)) << mean;
   }
+  EXPECT_FALSE(Model({{2001.0f, 1.0f}}).SetupDuration({}, nullptr, false, &remainder));
   EXPECT_EQ(remainder, 0.0f);
 }
 

@@ -34,6 +34,9 @@ namespace {
 using speech::tts::FileResource;
 using speech::tts::SimpleFileResource;
 
+// Dozens are usual. Speaking takes time proportional to their square.
+constexpr size_t kMaxStaticSize = 1024;
+
 // Reads a section if it stands here.
 template <typename T>
 void ReadOptionalSection(FileResource* file, const std::string& name, T* value,
@@ -190,6 +193,7 @@ bool HmmVoice::HasValidModels() const {
     if (trees_->NumTrees(type) != pools_->num_states()) return fail(type, "too many trees");
     const size_t static_size = pools_->dimension(type) / window(type)->num_windows();
     if (static_size == 0) return fail(type, "more windows than numbers");
+    if (static_size > kMaxStaticSize) return fail(type, "too many numbers in a frame");
     const gv::Model* const variances = gv_model(type);
     if (variances != nullptr && variances->dimension() < static_size) {
       return fail(type, "too few variances");

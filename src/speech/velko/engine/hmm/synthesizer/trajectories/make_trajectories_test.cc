@@ -143,13 +143,13 @@ TEST(MakeTrajectories, OnlyVoicedFramesHaveAPitch) {
   }
 }
 
-// A small file can ask for spectra of any size, and for a minute of each.
+// Eight phones of three minutes.
 TEST(MakeTrajectories, RefusesToFillTheMemory) {
   const CapturedLog log;
   HmmVoice voice;
-  ASSERT_TRUE(LoadVoice(VoiceFileOf(std::vector<float>(21845)), &voice));
+  ASSERT_TRUE(LoadVoice(VoiceFileOf(std::vector<float>(1024)), &voice));
   UtteranceHmm utterance;
-  utterance.models = {Model(voice, "x-a+x", {12000, 12000, 12000})};
+  utterance.models.assign(8, Model(voice, "x-a+x", {12000, 12000, 12000}));
   EXPECT_EQ(MakeMlTrajectories(voice, ParamsOf(voice), utterance, false), nullptr);
   EXPECT_EQ(MakeRlsMlTrajectories(voice, ParamsOf(voice), utterance), nullptr);
 }
