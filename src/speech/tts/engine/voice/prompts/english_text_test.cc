@@ -566,6 +566,9 @@ TEST(EnglishText, TellsHomographsApart) {
       {"I read it, but can I read it?", "i read_past it , but can i read it"},
       {"We live here.", "we live here"},
       {"I am at x4417 for now.", "i am at extension four four one seven for now"},
+      {"It is at 20715 Old Mill Rd, for between $1.5 and $2 million.",
+       "it is at two zero seven one five old mill road for between one point five and two million "
+       "dollars"},
       {"It was a live show.", "it was a live_now show"},
       {"She lives on Main Street.", "she lives on main street"},
       {"A cat has 9 lives.", "a cat has nine lives_many"},
