@@ -7,6 +7,9 @@
 #include <utility>
 
 #include "speech/tts/engine/phonology/base/lexical_word.h"
+#include "speech/tts/engine/voice/prompts/substitutes.h"
+#include "speech/velko/engine/common/core/tree_map.h"
+#include "speech/velko/engine/unit_selection/core/model_features.h"
 
 namespace speech::tts {
 namespace {
@@ -18,6 +21,7 @@ using Unit = velko::RecordedUnit<float>;
 constexpr int kBad = 4, kBadInShort = 6;
 constexpr int kWithLeap = 19;  // worse than every other misfit
 constexpr int kUseless = 1000;
+constexpr size_t kShort = 12;  // phonemes
 
 // More than two semitones within 10 ms. One hears it as an accent on a word that has none.
 bool HasLeap(const LabelledRecording& recording, const LabelledRecording::Span& span) {
@@ -38,11 +42,31 @@ int MisfitOf(const SpokenPhoneme& left, const SpokenPhoneme& right, bool is_shor
 
 }  // namespace
 
+void MarkMisfits(const velko::LinguisticAttributes& attributes, const std::vector<Prompt>& prompts,
+                 std::vector<Unit>* units) {
+  const auto is_bad = [](const SpokenPhoneme& phoneme) {
+    return phoneme.misfit >= kBad && phoneme.misfit < kBadInShort;
+  };
+  size_t num_units = 0;
+  for (const Prompt& prompt : prompts) {
+    const std::vector<SpokenPhoneme>& phonemes = prompt.phonemes;
+    for (size_t i = 1; i < phonemes.size(); ++i, ++num_units) {
+      if (phonemes.size() > kShort) continue;
+      velko::TreeMap context;
+      if (is_bad(phonemes[i - 1])) {
+        context.set("left+segment+this+word_type", kReplaced);
+      } else if (is_bad(phonemes[i])) {
+        context.set("right+segment+this+word_type", kReplaced);
+      }
+      velko::FillFromFeatures(attributes, context, &(*units)[num_units].context);
+    }
+  }
+}
+
 std::vector<Unit> FittingUnits(const std::vector<Prompt>& prompts,
                                const LabelledRecordings& recordings,
                                const std::vector<Unit>& units) {
   constexpr size_t kFewest = 6;
-  constexpr size_t kShort = 12;  // phonemes
   std::map<std::string, std::vector<std::pair<int, size_t>>> kinds;
   size_t num_units = 0;
   for (size_t k = 0; k < prompts.size(); ++k) {

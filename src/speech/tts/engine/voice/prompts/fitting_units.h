@@ -7,9 +7,15 @@
 
 #include "speech/tts/engine/voice/labelled_recording.h"
 #include "speech/tts/engine/voice/prompts/prompts.h"
+#include "speech/velko/engine/ling_arch/builder/linguistic_attributes.h"
 #include "speech/velko/engine/unit_selection/core/arrange_units.h"
 
 namespace speech::tts {
+
+// Makes units of short prompts that were badly spoken cost as much as substitutes, so that only the
+// text of their prompt gets them. Takes all units of the recorded prompts, in their order.
+void MarkMisfits(const velko::LinguisticAttributes& attributes, const std::vector<Prompt>& prompts,
+                 std::vector<velko::RecordedUnit<float>>* units);
 
 // Takes all units of the recorded prompts, in their order, and leaves out those that were badly
 // spoken, or whose pitch leaps within a long prompt. Of each kind some stay.

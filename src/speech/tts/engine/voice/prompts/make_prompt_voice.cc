@@ -113,8 +113,9 @@ void MakeVoice(const std::string& texts, const std::string& english_voice,
   WriteDurationVoice(voice, output + "/durations.hmm", &recordings);
 
   const velko::LinguisticAttributes& attributes = voice.linguistic_attributes;
-  std::vector<velko::RecordedUnit<float>> units =
-      FittingUnits(prompts, recordings, RecordedUnits(attributes, recordings));
+  std::vector<velko::RecordedUnit<float>> units = RecordedUnits(attributes, recordings);
+  MarkMisfits(attributes, prompts, &units);
+  units = FittingUnits(prompts, recordings, units);
   EvenOutHalves(&units);
   WriteWords(phonology, texts, dictionary, PairsOf(units), output);
   AddSubstitutes(attributes, voice.config.dot_val("phone_defs.all")->svval(), &units);

@@ -43,6 +43,14 @@ TEST(PromptVoice, RepeatsWhatWasRecorded) {
   }
 }
 
+TEST(PromptVoice, KeepsBadlySpokenSoundsToTheirPrompt) {
+  const auto last_unit = [](const char* text) {
+    const TtsControllerEvent event = Speak(text);
+    return FeatureOf(*event.utterance().specifications().rbegin(), "unit_id");
+  };
+  EXPECT_NE(last_unit("possible"), last_unit("speed dial"));
+}
+
 TEST(PromptVoice, ReadsWordsThatTheDictionaryLacks) {
   const struct {
     const char *word, *phonemes;

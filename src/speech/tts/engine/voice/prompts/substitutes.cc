@@ -21,12 +21,12 @@ struct Similar {
   const char *second_halves, *first_halves;
 };
 constexpr Similar kSimilar[] = {
-    {'W', "wOuU", "aAV"}, {'Y', "EiyI", "AV"},   {'E', "iIYy", "eI"},   {'O', "uUw", "oVUA"},
-    {'J', "iIYE", "oO"},  {'A', "oVY", "oVY"},   {'a', "eW", "eW"},     {'V', "UIeAR", "UIeAR"},
-    {'o', "OAJ", "OAJ"},  {'e', "aEIV", "aEIV"}, {'R', "rUV", "rUV"},   {'I', "Vie", "ieVE"},
-    {'i', "EIYy", "Iy"},  {'U', "VuI", "VuI"},   {'u', "OUW", "wOUyI"}, {'b', "pd", "pm"},
+    {'W', "wOuU", "aAV"}, {'Y', "IEiy", "AV"},   {'E', "iIYy", "eI"},   {'O', "uUw", "AoVU"},
+    {'J', "EiIY", "oO"},  {'A', "oVY", "oVY"},   {'a', "eW", "eW"},     {'V', "UIeAR", "UIeAR"},
+    {'o', "AVO", "VOAJ"}, {'e', "aEIV", "aEIV"}, {'R', "rUV", "rUV"},   {'I', "Vie", "ieVE"},
+    {'i', "EIYy", "Iy"},  {'U', "OVuI", "VuI"},  {'u', "OUW", "wOUyI"}, {'b', "pd", "pm"},
     {'p', "b", "b"},      {'t', "kpCd", "dn"},   {'d', "tbg", "tn"},    {'k', "tg", "g"},
-    {'g', "kd", "k"},     {'C', "Sj", "tdj"},    {'j', "ZCz", "dtC"},   {'Z', "jzS", "Sjz"},
+    {'g', "kd", "k"},     {'C', "Sj", "tdj"},    {'j', "ZCz", "dtC"},   {'Z', "jzS", "zSj"},
     {'S', "Cs", "Cs"},    {'s', "z", "z"},       {'z', "s", "s"},       {'T', "fs", "fs"},
     {'f', "Tv", "Tv"},    {'v', "fDb", "fDb"},   {'D', "dTvz", "dTvz"}, {'m', "nb", "nb"},
     {'n', "md", "md"},    {'N', "ng", "ng"},     {'l', "wo", "wo"},     {'r', "Rw", "Rw"},
