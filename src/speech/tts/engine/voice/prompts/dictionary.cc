@@ -37,15 +37,12 @@ bool AddWord(const std::string& spelling, const Phones& phones, const Syllabify&
   return true;
 }
 
-void AddPossessive(const std::string& spelling, Phones phones, const Syllabify& phonology,
-                   FlexibleLexicon* lexicon) {
-  const bool is_plural =
-      spelling.back() == 's' && lexicon->ContainsSpelling(spelling.substr(0, spelling.size() - 1));
-  if (is_plural || spelling.find('\'') != spelling.npos) return;
-  const char last = phones.back()[0];
-  if (IsOneOf(last, "szSZCj")) phones.push_back("I0");
-  phones.push_back(IsOneOf(last, "ptkfT") ? "s" : "z");
-  AddWord(spelling + "'s", phones, phonology, lexicon);
+// Whether a word is another one, which is there, with this ending.
+bool HasEnding(const std::string& spelling, const std::string& ending,
+               const FlexibleLexicon& lexicon) {
+  return spelling.size() > ending.size() &&
+         spelling.compare(spelling.size() - ending.size(), ending.npos, ending) == 0 &&
+         lexicon.ContainsSpelling(spelling.substr(0, spelling.size() - ending.size()));
 }
 
 }  // namespace
@@ -97,7 +94,6 @@ void AddOwnWords(const std::string& table, const Syllabify& phonology, FlexibleL
         phones.back() += has_stress ? names[++i] : '0';
       }
       Require(AddWord(spelling, phones, phonology, lexicon), spelling.c_str());
-      AddPossessive(spelling, phones, phonology, lexicon);
     }
   }
 }
@@ -115,10 +111,28 @@ void AddBritishSpellings(const Syllabify& phonology, FlexibleLexicon* lexicon) {
   }
 }
 
-void AddPossessives(const Syllabify& phonology, FlexibleLexicon* lexicon) {
+void RemovePossessives(FlexibleLexicon* lexicon) {
+  std::vector<std::string> possessives;
+  for (const auto& entry : lexicon->spelling_index()) {
+    if (HasEnding(entry.first, "'s", *lexicon)) possessives.push_back(entry.first);
+  }
+  for (const std::string& possessive : possessives) lexicon->RemoveWord(possessive);
+}
+
+void AddPossessivesAndPlurals(const Syllabify& phonology, FlexibleLexicon* lexicon) {
   for (const auto& [spelling, entries] : lexicon->spelling_index()) {
-    AddPossessive(spelling, entries[0]->p("default").phonemes(/*with_stress=*/true), phonology,
-                  lexicon);
+    if (spelling.find('\'') != spelling.npos || HasEnding(spelling, "s", *lexicon)) continue;
+    Phones phones = entries[0]->p("default").phonemes(/*with_stress=*/true);
+    const char last = phones.back()[0];
+    if (IsOneOf(last, "szSZCj")) phones.push_back("I0");
+    phones.push_back(IsOneOf(last, "ptkfT") ? "s" : "z");
+    for (const char* ending : {"'s", "s"}) {
+      const bool is_plural = ending[0] == 's';
+      if (is_plural && IsOneOf(spelling.back(), "shxyz")) continue;
+      if (!lexicon->ContainsSpelling(spelling + ending)) {
+        AddWord(spelling + ending, phones, phonology, lexicon);
+      }
+    }
   }
 }
 

@@ -18,16 +18,18 @@ namespace speech::tts {
 void AddWords(const std::string& dictionary, const WordStress& stress, const Syllabify& phonology,
               const std::set<std::string>& recorded_pairs, FlexibleLexicon* lexicon);
 
-// Adds the words of a table like voice/words.txt, whose head explains it, and their possessives, in
-// place of those that the lexicon has. Many aren't said as they are spelt, so letter sounds are
-// better learnt before.
+// Adds the words of a table like voice/words.txt, whose head explains it, in place of those that
+// the lexicon has. Many aren't said as they are spelt, so letter sounds are better learnt before.
 void AddOwnWords(const std::string& table, const Syllabify& phonology, FlexibleLexicon* lexicon);
 
 // Adds "organise" for "organize", and so on.
 void AddBritishSpellings(const Syllabify& phonology, FlexibleLexicon* lexicon);
 
-// Adds "maria's" for "maria", and so on, in place of those that the lexicon has.
-void AddPossessives(const Syllabify& phonology, FlexibleLexicon* lexicon);
+// Removes "maria's" if there is "maria", and so on.
+void RemovePossessives(FlexibleLexicon* lexicon);
+
+// Adds the missing ones of "maria's" and "marias" for "maria", and so on.
+void AddPossessivesAndPlurals(const Syllabify& phonology, FlexibleLexicon* lexicon);
 
 }  // namespace speech::tts
 

@@ -83,8 +83,9 @@ void WriteWords(const Syllabify& phonology, const std::string& texts, const std:
   AddWords(ReadText(dictionary), stress, phonology, pairs, &lexicon);
   AddBritishSpellings(phonology, &lexicon);
   WriteG2p(LearnLetterSounds(lexicon), output + "/g2p.fst");
-  AddPossessives(phonology, &lexicon);
+  RemovePossessives(&lexicon);  // and say them like their words, which may be among our own
   AddOwnWords(ReadText(texts + "/prompts/voice/words.txt"), phonology, &lexicon);
+  AddPossessivesAndPlurals(phonology, &lexicon);
   BinaryLexicon compiled(phonology);
   Require(compiled.Compile(lexicon) && compiled.Save(target.get()) && target->flush(),
           path.c_str());
