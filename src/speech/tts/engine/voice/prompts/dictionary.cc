@@ -45,6 +45,12 @@ bool HasEnding(const std::string& spelling, const std::string& ending,
          lexicon.ContainsSpelling(spelling.substr(0, spelling.size() - ending.size()));
 }
 
+// Not "boxs", nor "cvs", which is more likely another abbreviation than the plural of "cv".
+bool HasPlainPlural(const std::string& spelling) {
+  return spelling.size() > 3 && spelling.find_first_of("aeiou") != spelling.npos &&
+         !IsOneOf(spelling.back(), "shxyz");
+}
+
 }  // namespace
 
 void AddWords(const std::string& dictionary, const WordStress& stress, const Syllabify& phonology,
@@ -127,8 +133,7 @@ void AddPossessivesAndPlurals(const Syllabify& phonology, FlexibleLexicon* lexic
     if (IsOneOf(last, "szSZCj")) phones.push_back("I0");
     phones.push_back(IsOneOf(last, "ptkfT") ? "s" : "z");
     for (const char* ending : {"'s", "s"}) {
-      const bool is_plural = ending[0] == 's';
-      if (is_plural && IsOneOf(spelling.back(), "shxyz")) continue;
+      if (ending[0] == 's' && !HasPlainPlural(spelling)) continue;
       if (!lexicon->ContainsSpelling(spelling + ending)) {
         AddWord(spelling + ending, phones, phonology, lexicon);
       }
