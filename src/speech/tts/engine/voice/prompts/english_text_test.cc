@@ -95,6 +95,8 @@ TEST(EnglishText, BecomesWords) {
       {"See https://example.com/news today.",
        "see h t t p s colon slash slash example dot com slash news today"},
       {"Dr. Smith met Mr. and Mrs. Jones.", "doctor smith met mister and missus jones"},
+      {"Hello Dr. Meet Dr. and Mrs. Jones on Elm St. and Oak Dr.",
+       "hello doctor meet doctor and missus jones on elm street and oak drive"},
       {"She lives on Main St. in St. Paul.", "she lives on main street in saint paul"},
       {"Bring fruit, e.g. apples, pears, etc.", "bring fruit for example apples pears et cetera"},
       {"No. 5 is the best.", "number five is the best"},
