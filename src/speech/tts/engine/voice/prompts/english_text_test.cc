@@ -531,6 +531,7 @@ TEST(EnglishText, Pauses) {
       {"In Reno, Nev. No one knew. On N. Main St. If so",
        "in reno | nevada || no one knew || on north main street || if so"},
       {"To buy\n2 eggs\nMilk\r\n\r\nThis goes\non", "to buy | two eggs | milk || this goes on"},
+      {"We moved to\nNew York with\nTom", "we moved to new york with tom"},
       {"1. Mix it.\n2. Bake it", "one | mix it || two | bake it"},
       {"Pen\t$5\nInk\t$6", "pen | five dollars | ink | six dollars"},
       {"me: yes\n[Ann] No\nyou: why", "me | yes | ann | no | you | why"},
