@@ -113,8 +113,8 @@ class HomographPlace {
       return rule_set_ == RuleSet::kModules || !piece.empty();
     };
     const std::vector<std::string> words = strings::Split(phrase.pattern(), ' ', is_word);
-    int64_t index = phrase.index();
-    if (!phrase.has_index()) {
+    int64_t index = phrase.has_index() ? phrase.index() : -1;
+    if (index == -1) {
       index = std::find(words.begin(), words.end(), items_.Spelling(i_)) - words.begin();
       if (index == static_cast<int64_t>(words.size())) {
         LOG(WARNING) << "Could not find homograph [" << items_.Spelling(i_) << "] in phrase";

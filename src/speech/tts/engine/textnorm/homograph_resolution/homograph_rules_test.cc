@@ -23,6 +23,7 @@ TEST(HomographRules, ChooseByContext) {
        "we read|we read a|read it"},
       {"context { pattern: 'it read' index: 0 }", "", "it read a"},
       {"context { pattern: 'read read it' index: 1 }", "read read it", ""},
+      {"context { pattern: 'we read' index: -1 }", "we read it", "it read we"},
       {"context { pattern: 'we read' full_match_only: true }", ", we read ,|we read",
        "a we read|we read a"},
       {"context { pattern: 'read' index: -2147483648 } context { pattern: 'read' index: 2147483647 "
