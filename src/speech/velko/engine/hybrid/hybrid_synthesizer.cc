@@ -135,7 +135,7 @@ bool HybridSynthesizer::SpecificationsToUtterance(LinguisticUtterance* utterance
   return true;
 }
 
-bool HybridSynthesizer::AddLabels(LinguisticUtterance* utterance) const {
+bool HybridSynthesizer::CompleteUnits(LinguisticUtterance* utterance) const {
   for (LinguisticItem* unit = utterance->specification_stream.head(); unit != nullptr;
        unit = unit->next()) {
     if (!UseFeatures(*utterance, unit)) return false;

@@ -52,10 +52,11 @@ class HybridSynthesizer : public WaveGen {
   // unless its sentence_controls have a true "diag" by then.
   bool SpecificationsToUtterance(LinguisticUtterance* utterance) const;
   // The same for one whose units only lack what their words and the HMM voice say.
-  bool AddLabels(LinguisticUtterance* utterance) const;
+  bool CompleteUnits(LinguisticUtterance* utterance) const;
 
   // Decides how to say the utterance. With a track and a reference, which belong together, it is
-  // to sound as they do, whatever the prosody method.
+  // to sound as they do, whatever the prosody method. Before another call the utterance has to be
+  // completed again.
   bool Synthesize(SynthesisOutput* output, const Track* f0_track = nullptr,
                   const LinguisticUtterance* reference = nullptr) const;
 

@@ -131,7 +131,7 @@ bool ProjectSynthesizer::InitHybrid() {
 bool ProjectSynthesizer::WordIdsToUnits(SynthesisOutput* output) const {
   const LinguisticBuilder builder(*params_, attributes_, lexicon_.get(), &output->user_lexicon);
   return builder.WordIdsToUtterance(output->utterance.get()) &&
-         hybrid_.AddLabels(output->utterance.get()) && hybrid_.Synthesize(output);
+         hybrid_.CompleteUnits(output->utterance.get()) && hybrid_.Synthesize(output);
 }
 
 }  // namespace speech::velko
