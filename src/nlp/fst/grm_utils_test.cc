@@ -14,6 +14,7 @@
 #include "base/testing/expect_openfst_errors.h"
 #include "base/testing/temp_folder.h"
 #include "nlp/fst/operations.h"
+#include "nlp/fst/read_fst.h"
 
 namespace {
 

@@ -6,9 +6,6 @@
 #ifndef NLP_FST_OPERATIONS_H_
 #define NLP_FST_OPERATIONS_H_
 
-#include <iosfwd>
-#include <memory>
-#include <string>
 #include <utility>
 #include <vector>
 
@@ -16,10 +13,6 @@
 #include "nlp/fst/text_path.h"
 
 namespace nlp_fst {
-
-// Reads a transducer of any registered type. Null if it is damaged, or has a loop that reads
-// nothing and lowers the cost; the log then has the name of the source.
-std::unique_ptr<fst::StdFst> ReadFst(std::istream& stream, const std::string& source);
 
 // The operations return false, and leave *result without states, if OpenFst reports an error.
 

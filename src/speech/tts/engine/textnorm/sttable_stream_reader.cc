@@ -1,6 +1,6 @@
 #include "speech/tts/engine/textnorm/sttable_stream_reader.h"
 
-#include "nlp/fst/operations.h"
+#include "nlp/fst/read_fst.h"
 #include "speech/portable/compat/logging.h"
 
 namespace speech::tts {

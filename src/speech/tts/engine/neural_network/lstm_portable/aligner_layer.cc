@@ -10,6 +10,7 @@
 #include "base/strings/strcat.h"
 #include "base/strings/stringprintf.h"
 #include "nlp/fst/operations.h"
+#include "nlp/fst/read_fst.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/neural_network/lstm_portable/activation.h"
 #include "speech/tts/engine/neural_network/lstm_portable/alignment_lattice.h"

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "nlp/fst/operations.h"
+#include "nlp/fst/read_fst.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/i18n/unicode_utils.h"
 #include "speech/tts/engine/phonology/base/label_util.h"
