@@ -43,7 +43,7 @@ TEST(Composition, IsThatOfOpenFst) {
     const StdVectorFst right = RandomFst(&random, num_labels, false, true);
     StdVectorFst expected, composed;
     fst::Compose(left, right, &expected);
-    nlp_fst::internal::ComposeSorted(left, right, &composed);
+    nlp_fst::internal::ComposeSorted(left, right, /*max_states=*/10000, &composed);
     ASSERT_TRUE(fst::Equal(composed, expected, /*delta=*/0.0f)) << i;
     ASSERT_EQ(composed.Properties(fst::kFstProperties, false),
               expected.Properties(fst::kFstProperties, false));

@@ -15,6 +15,7 @@
 namespace nlp_fst {
 
 // The operations return false, and leave *result without states, if OpenFst reports an error.
+// Compositions also fail, and log it, when there are more states than any text needs.
 
 // The paths of `left` continued by those of `right`, without useless states; looks ahead where
 // one of the two can. One of them must be sorted by the labels between them. Any number of
@@ -24,8 +25,7 @@ bool Compose(const fst::StdFst& left, const fst::StdFst& right, fst::StdVectorFs
 // The same with a pushdown transducer on the right: some of its labels are brackets, which have
 // to nest on each path and are no part of the texts. The right transducer must be sorted by its
 // input labels. With two stacks, `stacks` has 1 or 2 for each pair of brackets, and only those on
-// the same stack have to nest; with one it is empty. Also fails, and logs it, when there are more
-// states than any text needs: a damaged rule can open brackets for ever.
+// the same stack have to nest; with one it is empty.
 using Brackets = std::vector<std::pair<int, int>>;
 bool ComposePushdown(const fst::StdFst& left, const fst::StdFst& right, const Brackets& brackets,
                      const std::vector<int>& stacks, fst::StdVectorFst* result);
