@@ -223,7 +223,8 @@ bool ShortestPathThrough(const std::vector<const fst::StdFst*>& chain, TextPath*
 bool Minimize(const fst::StdFst& acceptor, fst::StdVectorFst* result) {
   fst::StdVectorFst without_epsilons(acceptor);
   fst::RmEpsilon(&without_epsilons);
-  fst::Determinize(without_epsilons, result);
+  // Unlike fst::Determinize(), it doesn't bring what prunes: 0.3 MB of the library.
+  *result = fst::DeterminizeFst<fst::StdArc>(without_epsilons);
   fst::Minimize(result);
   fst::ArcSort(result, fst::StdILabelCompare());
   return Succeeded(result);
