@@ -562,6 +562,9 @@ TEST(EnglishText, Pauses) {
       {"We moved to\nNew York with\nTom", "we moved to new york with tom"},
       {"1. Mix it.\n2. Bake it", "one | mix it || two | bake it"},
       {"Pen\t$5\nInk\t$6", "pen | five dollars | ink | six dollars"},
+      {"Bus 42 8 min, May 18 14:22. It was--as he said--late",
+       "bus forty two | eight minutes | may eighteenth | fourteen twenty two || it was | as he said "
+       "| late"},
       {"me: yes\n[Ann] No\nyou: why", "me | yes | ann | no | you | why"},
   };
   for (const Case& c : kCases) {
