@@ -1,6 +1,7 @@
 #include "speech/tts/engine/voice/grammar_rules.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <cstdio>
 #include <cstdlib>
@@ -85,11 +86,24 @@ fst::StdVectorFst MergeStates(const fst::StdVectorFst& rule, const std::vector<i
   return merged;
 }
 
+// Moves what paths cost to their ends or beginnings, so that more of them are alike elsewhere.
+// Where a cost is below 0, a repetition may have no cheapest path.
+void MoveCosts(fst::ReweightType where, fst::StdVectorFst* rule) {
+  for (int s = 0; s < rule->NumStates(); ++s) {
+    for (fst::ArcIterator<fst::StdVectorFst> it(*rule, s); !it.Done(); it.Next()) {
+      if (it.Value().weight.Value() < 0) return;
+    }
+  }
+  fst::Push(rule, where);
+}
+
 // The same transducer with fewer states. A deterministic one would be larger: it has states for
 // each set of rules that a text may belong to so far.
 fst::StdVectorFst Minimized(fst::StdVectorFst rule) {
   fst::RmEpsilon(&rule);
+  MoveCosts(fst::REWEIGHT_TO_FINAL, &rule);
   rule = MergeStates(rule, NumberStates(rule, /*backwards=*/true));
+  MoveCosts(fst::REWEIGHT_TO_INITIAL, &rule);
   rule = MergeStates(rule, NumberStates(rule, /*backwards=*/false));
   fst::ArcSort(&rule, fst::StdILabelCompare());
   return rule;
@@ -245,12 +259,16 @@ class RuleCompiler {
       return AddArc(state, ParseLeadingInt32Value(labels.c_str(), 0),
                     ParseLeadingInt32Value(labels.c_str() + (colon + 1), 0));
     }
-    if (Consume('<')) return AddArc(state, 0, 0, ParseLeadingDoubleValue(Until('>').c_str(), 0));
+    if (Consume('<'))
+      return AddArc(state, 0, 0, Cost(ParseLeadingDoubleValue(Until('>').c_str(), 0)));
     const char* const begin = next_;
     const auto rule = rules_.find(Name());
     if (rule == rules_.end()) Fail("the name of a rule further up, or ;", begin);
     return Copy(state, rule->second);
   }
+
+  // Thousandths as multiples of 1/1024, whose sums are exact.
+  static float Cost(double written) { return std::round(written * 1000) / 1024; }
 
   int Text(int state, const std::string& input, const std::string& output) {
     for (size_t i = 0; i < std::max(input.size(), output.size()); ++i) {
