@@ -567,6 +567,10 @@ TEST(EnglishText, Pauses) {
       {"We moved to\nNew York with\nTom", "we moved to new york with tom"},
       {"1. Mix it.\n2. Bake it", "one | mix it || two | bake it"},
       {"Pen\t$5\nInk\t$6", "pen | five dollars | ink | six dollars"},
+      {"Until 9 Sept. Tickets $9. Co-ops and Hall & Co. They left on 12 May. Margaret stayed",
+       "until the ninth of september || tickets nine dollars || co ops and hall and company || "
+       "they "
+       "left on the twelfth of may || margaret stayed"},
       {"Bus 42 8 min, May 18 14:22. It was--as he said--late",
        "bus forty two | eight minutes | may eighteenth | fourteen twenty two || it was | as he "
        "said "
