@@ -78,6 +78,10 @@ TEST(EnglishText, BecomesWords) {
        "month expires august twenty twenty six on february fourteenth thirty point one inches"},
       {"Jeans 32W x 30L: [2/5] done, 5 insertions(+), red/green/blue/yellow.",
        "jeans thirty two w by thirty l two of five done five insertions red green blue yellow"},
+      {"At 7.30, 08.15 and 12.05 the 9.40 to York left; it closed at 4.50, at 5.25% or 5.25 per "
+       "cent.",
+       "at seven thirty eight fifteen and twelve oh five the nine forty to york left it closed at "
+       "four point five zero at five point two five percent or five point two five per cent"},
       {"We meet on May 3, 2024.", "we meet on may third twenty twenty four"},
       {"The letter is dated 3 May 2024.",
        "the letter is dated the third of may twenty twenty four"},
