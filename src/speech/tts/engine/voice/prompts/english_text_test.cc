@@ -82,6 +82,14 @@ TEST(EnglishText, BecomesWords) {
        "cent.",
        "at seven thirty eight fifteen and twelve oh five the nine forty to york left it closed at "
        "four point five zero at five point two five percent or five point two five per cent"},
+      {"Elizabeth I was ill; I told Henry I was ill. W-what, Cllr B. Hall? © 2014, 10²³",
+       "elizabeth the first was ill i told henry i was ill what councillor b hall copyright twenty "
+       "fourteen ten to the twenty three"},
+      {"£1.5–2m, $28,000–32,000, 17C (63F), butter at 1s. 6d., b. 1871, call 101, four 30 mm "
+       "screws",
+       "one point five to two million pounds twenty eight thousand to thirty two thousand dollars "
+       "seventeen degrees celsius sixty three degrees fahrenheit butter at one and six born "
+       "eighteen seventy one call one zero one four thirty millimeter screws"},
       {"We meet on May 3, 2024.", "we meet on may third twenty twenty four"},
       {"The letter is dated 3 May 2024.",
        "the letter is dated the third of may twenty twenty four"},
@@ -571,6 +579,9 @@ TEST(EnglishText, Pauses) {
       {"We moved to\nNew York with\nTom", "we moved to new york with tom"},
       {"1. Mix it.\n2. Bake it", "one | mix it || two | bake it"},
       {"Pen\t$5\nInk\t$6", "pen | five dollars | ink | six dollars"},
+      {"7.2 Subject to clause 7.1, bake at 180°C/160°C",
+       "seven point two | subject to clause seven point one | bake at one hundred eighty degrees "
+       "celsius | one hundred sixty degrees celsius"},
       {"Until 9 Sept. Tickets $9. Co-ops and Hall & Co. They left on 12 May. Margaret stayed",
        "until the ninth of september || tickets nine dollars || co ops and hall and company || "
        "they "
