@@ -90,6 +90,9 @@ TEST(EnglishText, BecomesWords) {
        "one point five to two million pounds twenty eight thousand to thirty two thousand dollars "
        "seventeen degrees celsius sixty three degrees fahrenheit butter at one and six born "
        "eighteen seventy one call one zero one four thirty millimeter screws"},
+      {"APR 19.99%: see section A.2.12, p. A7 of 3.x, or its 1919 congress on AMAZON.COM.",
+       "a p r nineteen point nine nine percent see section a two point twelve page a seven of "
+       "three dot x or its nineteen nineteen congress on amazon dot com"},
       {"We meet on May 3, 2024.", "we meet on may third twenty twenty four"},
       {"The letter is dated 3 May 2024.",
        "the letter is dated the third of may twenty twenty four"},
