@@ -93,9 +93,9 @@ TEST(EnglishText, BecomesWords) {
       {"APR 19.99%: see section A.2.12, p. A7 of 3.x, or its 1919 congress on AMAZON.COM.",
        "a p r nineteen point nine nine percent see section a two point twelve page a seven of "
        "three dot x or its nineteen nineteen congress on amazon dot com"},
-      {"9.30 News; Policy No. HX/2: ∠A is 3 : 5, in main.c of $HOME.",
-       "nine thirty news policy number h x two angle a is three to five in main dot c of dollar "
-       "home"},
+      {"9.30 News of Hall Inc.'s sales; Policy No. HX/2: ∠A is 3 : 5, in main.c of $HOME.",
+       "nine thirty news of hall incorporated's sales policy number h x two angle a is three to "
+       "five in main dot c of dollar home"},
       {"We meet on May 3, 2024.", "we meet on may third twenty twenty four"},
       {"The letter is dated 3 May 2024.",
        "the letter is dated the third of may twenty twenty four"},
