@@ -259,8 +259,7 @@ class RuleCompiler {
       return AddArc(state, ParseLeadingInt32Value(labels.c_str(), 0),
                     ParseLeadingInt32Value(labels.c_str() + (colon + 1), 0));
     }
-    if (Consume('<'))
-      return AddArc(state, 0, 0, Cost(ParseLeadingDoubleValue(Until('>').c_str(), 0)));
+    if (Consume('<')) return AddArc(state, 0, 0, Cost(Until('>')));
     const char* const begin = next_;
     const auto rule = rules_.find(Name());
     if (rule == rules_.end()) Fail("the name of a rule further up, or ;", begin);
@@ -268,7 +267,9 @@ class RuleCompiler {
   }
 
   // Thousandths as multiples of 1/1024, whose sums are exact.
-  static float Cost(double written) { return std::round(written * 1000) / 1024; }
+  static float Cost(const std::string& number) {
+    return std::round(ParseLeadingDoubleValue(number.c_str(), 0) * 1000) / 1024;
+  }
 
   int Text(int state, const std::string& input, const std::string& output) {
     for (size_t i = 0; i < std::max(input.size(), output.size()); ++i) {

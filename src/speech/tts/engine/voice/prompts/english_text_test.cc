@@ -82,9 +82,9 @@ TEST(EnglishText, BecomesWords) {
        "cent.",
        "at seven thirty eight fifteen and twelve oh five the nine forty to york left it closed at "
        "four point five zero at five point two five percent or five point two five per cent"},
-      {"Elizabeth I was ill; I told Henry I was ill. W-what, Cllr B. Hall? © 2014, 10²³",
-       "elizabeth the first was ill i told henry i was ill what councillor b hall copyright twenty "
-       "fourteen ten to the twenty three"},
+      {"Elizabeth I was ill; when I met Henry I was ill. W-what, Cllr B. Hall? © 2014, 10²³",
+       "elizabeth the first was ill when i met henry i was ill what councillor b hall copyright "
+       "twenty fourteen ten to the twenty three"},
       {"£1.5–2m, $28,000–32,000, 17C (63F), butter at 1s. 6d., b. 1871, call 101, four 30 mm "
        "screws",
        "one point five to two million pounds twenty eight thousand to thirty two thousand dollars "
@@ -590,12 +590,10 @@ TEST(EnglishText, Pauses) {
        "celsius | one hundred sixty degrees celsius"},
       {"Until 9 Sept. Tickets $9. Co-ops and Hall & Co. They left on 12 May. Margaret stayed",
        "until the ninth of september || tickets nine dollars || co ops and hall and company || "
-       "they "
-       "left on the twelfth of may || margaret stayed"},
+       "they left on the twelfth of may || margaret stayed"},
       {"Bus 42 8 min, May 18 14:22. It was--as he said--late",
        "bus forty two | eight minutes | may eighteenth | fourteen twenty two || it was | as he "
-       "said "
-       "| late"},
+       "said | late"},
       {"me: yes\n[Ann] No\nyou: why", "me | yes | ann | no | you | why"},
   };
   for (const Case& c : kCases) {
