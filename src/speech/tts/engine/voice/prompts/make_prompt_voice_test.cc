@@ -14,6 +14,7 @@
 #include "speech/tts/engine/voice/prompts/pitch.h"
 #include "speech/tts/engine/voice/prompts/prompts.h"
 #include "speech/tts/engine/voice/prompts/substitutes.h"
+#include "speech/tts/engine/voice/recorded_units.h"
 
 namespace speech::tts {
 namespace {
@@ -94,6 +95,19 @@ LabelledRecordings RecordingOf(const std::vector<float>& pitch) {
     recordings[0].spans.push_back({begin, begin + 5, begin + 10});
   }
   return recordings;
+}
+
+TEST(RecordedUnits, RefuseWhatTheyCannotPointInto) {
+  LabelledRecordings recordings(1);
+  LabelledRecording& recording = recordings[0];
+  recording.speech.name = "long";
+  for (int i = 0; i < 70000; ++i) recording.speech.pitchmarks.push_back(kSamplesPerFrame * i);
+  recording.frames.resize(70000, {std::vector<float>(24), 200});
+  recording.spans = {{69000, 69010, 69020}};
+  velko::LinguisticItem* const unit = recording.utterance.specification_stream.Append();
+  unit->set("name", "s-A");
+  unit->add("mf");
+  EXPECT_EXIT(RecordedUnits({}, recordings), testing::ExitedWithCode(1), "pitch marks in long");
 }
 
 TEST(FittingUnits, LeaveOutGaps) {
