@@ -3,6 +3,7 @@
 #ifndef SPEECH_TTS_ENGINE_VOICE_PROMPTS_SUBSTITUTES_H_
 #define SPEECH_TTS_ENGINE_VOICE_PROMPTS_SUBSTITUTES_H_
 
+#include <cstddef>
 #include <string>
 #include <vector>
 
@@ -14,9 +15,10 @@ namespace speech::tts {
 // Adds units until all pairs of the phones have some. A unit goes from the middle of one phoneme to
 // the middle of the next, so half a phoneme is replaced by half of a similar one. A feature of the
 // unit's context tells so: the word of that half has the type kReplaced, which no text asks for.
+// Only the first num_recorded units can stand for others.
 inline constexpr char kReplaced[] = "replaced";
 void AddSubstitutes(const velko::LinguisticAttributes& attributes,
-                    const std::vector<std::string>& phones,
+                    const std::vector<std::string>& phones, size_t num_recorded,
                     std::vector<velko::RecordedUnit<float>>* units);
 
 }  // namespace speech::tts
