@@ -107,6 +107,10 @@ TEST(EnglishText, BecomesWords) {
       {"9.30 News of Hall Inc.'s sales; Policy No. HX/2: ∠A is 3 : 5, in main.c of $HOME.",
        "nine thirty news of hall incorporated's sales policy number h x two angle a is three to "
        "five in main dot c of dollar home"},
+      {"Friday, 2:00-3:00 PM: 3 bd, 2.5BA, pace 9'14\"/mi, $2 billion aid package, $5 for lunch",
+       "friday two to three p m three bedrooms two point five baths pace nine fourteen per mile "
+       "two "
+       "billion dollar aid package five dollars for lunch"},
       {"We meet on May 3, 2024.", "we meet on may third twenty twenty four"},
       {"The letter is dated 3 May 2024.",
        "the letter is dated the third of may twenty twenty four"},
@@ -610,6 +614,12 @@ TEST(EnglishText, Pauses) {
       {"Bus 42 8 min, May 18 14:22. It was--as he said--late",
        "bus forty two | eight minutes | may eighteenth | fourteen twenty two || it was | as he "
        "said | late"},
+      {"Size: M. Color: navy. On Elm St. Kids play. On Lake St. Clair and Main Street. Ann left",
+       "size | m || color | navy || on elm street || kids play || on lake saint clair and main "
+       "street || ann left"},
+      {"The order of \"Shoes, Blue\" has shipped: #114-88372",
+       "the order of shoes | blue | has shipped | number one one four | eight eight three seven "
+       "two"},
       {"me: yes\n[Ann] No\nyou: why", "me | yes | ann | no | you | why"},
   };
   for (const Case& c : kCases) {
