@@ -617,6 +617,9 @@ TEST(EnglishText, Pauses) {
       {"Size: M. Color: navy. On Elm St. Kids play. On Lake St. Clair and Main Street. Ann left",
        "size | m || color | navy || on elm street || kids play || on lake saint clair and main "
        "street || ann left"},
+      {"Buy 1) tea 2) milk (option 2) for $3 million school fund; SFO → JFK; B-, 12/13/14/15",
+       "buy | one | tea | two | milk | option two | for three million dollar school fund | s f o | "
+       "jfk | b minus | twelve | thirteen | fourteen | fifteen"},
       {"The order of \"Shoes, Blue\" has shipped: #114-88372",
        "the order of shoes | blue | has shipped | number one one four | eight eight three seven "
        "two"},
