@@ -620,6 +620,8 @@ TEST(EnglishText, Pauses) {
       {"Buy 1) tea 2) milk (option 2) for $3 million school fund; SFO → JFK; B-, 12/13/14/15",
        "buy | one | tea | two | milk | option two | for three million dollar school fund | s f o | "
        "jfk | b minus | twelve | thirteen | fourteen | fifteen"},
+      {"They met Saturday. 12 came on Mon. 3 May",
+       "they met saturday || twelve came on monday the third of may"},
       {"By Ann M. Great work; 2025-02-11 14:32:07 ERROR Disk full",
        "by ann m || great work | february eleventh twenty twenty five | fourteen thirty two oh "
        "seven | error | disk full"},
