@@ -622,6 +622,8 @@ TEST(EnglishText, Pauses) {
        "jfk | b minus | twelve | thirteen | fourteen | fifteen"},
       {"They met Saturday. 12 came on Mon. 3 May",
        "they met saturday || twelve came on monday the third of may"},
+      {"Mr. Good is in Washington, D.C. Rain is near. Width: 10 in. Depth: 4",
+       "mister good is in washington | d c || rain is near || width | ten inches || depth | four"},
       {"By Ann M. Great work; 2025-02-11 14:32:07 ERROR Disk full",
        "by ann m || great work | february eleventh twenty twenty five | fourteen thirty two oh "
        "seven | error | disk full"},
