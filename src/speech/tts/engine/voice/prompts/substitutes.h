@@ -12,10 +12,12 @@
 
 namespace speech::tts {
 
-// Adds units until all pairs of the phones have some. A unit goes from the middle of one phoneme to
+// Adds units to pairs of the phones that have few. A unit goes from the middle of one phoneme to
 // the middle of the next, so half a phoneme is replaced by half of a similar one. A feature of the
 // unit's context tells so: the word of that half has the type kReplaced, which no text asks for.
-// Only the first num_recorded units can stand for others.
+//
+// Only the first num_recorded units count, and can stand for others. Pairs that were joined get
+// substitutes, too: either is understood where the other isn't.
 inline constexpr char kReplaced[] = "replaced";
 void AddSubstitutes(const velko::LinguisticAttributes& attributes,
                     const std::vector<std::string>& phones, size_t num_recorded,
