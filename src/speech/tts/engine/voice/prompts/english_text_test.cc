@@ -630,6 +630,11 @@ TEST(EnglishText, Pauses) {
       {"The order of \"Shoes, Blue\" has shipped: #114-88372",
        "the order of shoes | blue | has shipped | number one one four | eight eight three seven "
        "two"},
+      {"1.2 GB is free on June 12, 2025 - 7:00 PM, but not Jan 5 - Feb 2. Table 6 - 4 guests",
+       "one point two gigabytes is free on june twelfth twenty twenty five | seven p m | but not "
+       "january fifth to february second || table six | four guests"},
+      {"Put your policy no. here. The model? No. Item No. A12",
+       "put your policy number here || the model || no || item number a twelve"},
       {"me: yes\n[Ann] No\nyou: why", "me | yes | ann | no | you | why"},
   };
   for (const Case& c : kCases) {
