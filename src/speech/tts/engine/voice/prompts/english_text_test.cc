@@ -638,8 +638,10 @@ TEST(EnglishText, Pauses) {
       {"1.2 GB is free on June 12, 2025 - 7:00 PM, but not Jan 5 - Feb 2. Table 6 - 4 guests",
        "one point two gigabytes is free on june twelfth twenty twenty five | seven p m | but not "
        "january fifth to february second || table six | four guests"},
-      {"Put your policy no. here. The model? No. Item No. A12",
-       "put your policy number here || the model || no || item number a twelve"},
+      {"Put your policy no. here. The model? No. Plot No. A12; in that case no. He drove 2 - 3 "
+       "miles",
+       "put your policy number here || the model || no || plot number a twelve | in that case no "
+       "|| he drove two to three miles"},
       {"me: yes\n[Ann] No\nyou: why", "me | yes | ann | no | you | why"},
   };
   for (const Case& c : kCases) {
