@@ -337,6 +337,9 @@ TEST(EnglishText, BecomesWords) {
       {"Col. Hill (ret.) saw J. Hall (ed.) reach Lv. 12.",
        "colonel hill retired saw j hall editor reach level twelve"},
       {"Nice hotel, Mon-Fri, 10:00-10:15 AM", "nice hotel monday to friday ten to ten fifteen a m"},
+      {"The 8.42 from York, live at 8/7c, Matt. 5:5, what is it in km/h?",
+       "the eight forty two from york live at eight seven central matthew five five what is it in "
+       "kilometers per hour"},
       {"Wordle 1,338 4/6, test 43/50 (86%), 5.2 / 8 GB, cap: 3.63T, x * 2 in App.jsx.",
        "wordle one thousand three hundred thirty eight four out of six test forty three out of "
        "fifty eighty six percent five point two out of eight gigabytes cap three point six three "
