@@ -1,3 +1,5 @@
+// Transducers from files, checked once so that algorithms can rely on them.
+
 #ifndef NLP_FST_READ_FST_H_
 #define NLP_FST_READ_FST_H_
 

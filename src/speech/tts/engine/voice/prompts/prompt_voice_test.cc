@@ -97,6 +97,7 @@ TEST(PromptVoice, ReadsWordsThatTheDictionaryLacks) {
       {"timesheets", "tYmSits"},      {"lovebirds", "lVvbRdz"},
       {"unmotivated", "VnmOtVvEtId"}, {"organised", "orgVnYzd"},
       {"gdpr", "jidipiAr"},           {"Elon", "ilAn"},
+      {"singin'", "sINIn"},
   };
   for (const auto& c : kCases) {
     std::string phonemes;
