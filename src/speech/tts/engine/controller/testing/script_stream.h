@@ -79,7 +79,11 @@ class ScriptStream : public SingleSourceInputStream {
   const Sentence* sentence_ = nullptr;  // in input_
   int next_ = 0;
 };
-REGISTER_CLASS(ScriptStream);
+
+// Unlike REGISTER_CLASS, once in a program, however many of its files include this.
+inline const ardel::ClassRegisterer kScriptStreamRegisterer("ScriptStream", [] {
+  return std::unique_ptr<ardel::Object>(new ScriptStream);
+});
 
 }  // namespace speech::tts
 

@@ -14,8 +14,8 @@ import java.util.concurrent.Future;
 import speech.tts.SessionParamsOuterClass.SessionParams;
 
 /**
- * What a host can do with the engine, and do wrong. The program tts_controller_jni_test provides
- * the pipeline's stages, runs each of these methods and checks what the engine logs.
+ * What a host can do with the engine, and do wrong. tts_controller_jni_test.cc provides the
+ * pipeline's stages, runs each of these methods and checks what the engine logs.
  */
 final class TtsControllerTest {
   private static final String DEFINITION =
@@ -24,7 +24,7 @@ final class TtsControllerTest {
           + "connect { from: 'input' to: 'controller_events' }";
   private static final String VOICE_DEFINITION =
       DEFINITION
-          + " resource { name: 'voice' classname: 'TestVoice' params {"
+          + " resource { name: 'voice' classname: 'VoiceMod' params {"
           + " [speech.tts.DataSourceParams.id] { path: 'voice' type: MEMORY } } }";
   private static final SessionParams SESSION = SessionParams.getDefaultInstance();
 
