@@ -8,7 +8,7 @@
 namespace speech::velko::dsp::me {
 namespace {
 
-constexpr int kFramePeriod = 80;
+constexpr int kFrameSize = 80;
 
 struct Signals {
   std::vector<float> periodic, noise;
@@ -16,11 +16,11 @@ struct Signals {
 
 Signals Generate(ExcitationSource* source, const std::vector<float>& f0s) {
   Signals signals;
-  signals.periodic.resize(kFramePeriod * f0s.size());
+  signals.periodic.resize(kFrameSize * f0s.size());
   signals.noise.resize(signals.periodic.size());
   for (size_t i = 0; i < f0s.size(); ++i) {
-    source->GenerateFrame(f0s[i], i + 1 < f0s.size() ? f0s[i + 1] : f0s[i], kFramePeriod,
-                          &signals.periodic[kFramePeriod * i], &signals.noise[kFramePeriod * i]);
+    source->GenerateFrame(f0s[i], i + 1 < f0s.size() ? f0s[i + 1] : f0s[i], kFrameSize,
+                          &signals.periodic[kFrameSize * i], &signals.noise[kFrameSize * i]);
   }
   return signals;
 }
