@@ -7,8 +7,8 @@
 #include <filesystem>
 #include <string>
 
-// Sanitizers must leave the virtual machine its signals, and can't judge its code. A test
-// that doesn't call StartJavaHost() isn't linked with this. The leak checker can misjudge where the
+// Sanitizers must leave the virtual machine its signals, and can't judge its code. Programs that
+// don't call StartJavaHost() aren't linked with this. The leak checker can misjudge where the
 // thread-local data of libraries lies that are opened late, and crash there.
 extern "C" const char* __asan_default_options() { return "handle_segv=0:intercept_tls_get_addr=0"; }
 extern "C" const char* __lsan_default_suppressions() { return "leak:libjvm.so\nleak:libz\n"; }
