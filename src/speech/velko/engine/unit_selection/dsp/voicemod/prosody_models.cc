@@ -110,7 +110,11 @@ bool ApplyPitchModel(const std::string& type, const std::vector<float>& params,
   if (type == "CopyCat" || type == "CopyCatWithPhonemeAddressing") {
     return ApplyCopiedPitch(type != "CopyCat", params, region, source, tracks);
   }
-  LOG_ERROR("unknown model-type for f0 contour: %s", type.c_str());
+  if (type == "piecewiselinear" || type == "piecewiselinearWithPhonemeAddressing") {
+    LOG_ERROR("piecewise linear regression is not supported in Android - yet...");
+  } else {
+    LOG_ERROR("unknown model-type for f0 contour: %s", type.c_str());
+  }
   return false;
 }
 

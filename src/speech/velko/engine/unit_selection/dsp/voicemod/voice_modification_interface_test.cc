@@ -134,6 +134,10 @@ TEST_F(VoiceModificationInterfaceTest, MeetsRequests) {
        "dur", 0.15f, 2},
       {1, "voicemod.span_1.f0 { 0 2 1 2 } ; voicemod.span_1.end { 0 } ;", "f0", 0.15f, 0},
       {1, "voicemod.span_0.f0 { 0 2 1 2 } ;", "f0", 0.15f, 0},
+      {1,
+       "voicemod.span_0.end { 0 } ; "
+       "voicemod.span_1.f0 { 0 2 1 2 } ; voicemod.span_1.end { 0 } ;",
+       "f0", 0.15f, 0},
       {1, "voicemod.span_0.words_per_minute 300 ; voicemod.span_0.end { 0 } ;", "dur", 0.15f, 0.5f},
   };
   params_.add("voicemod")->set("words_per_minute", 150);
