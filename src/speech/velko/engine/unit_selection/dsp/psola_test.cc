@@ -79,6 +79,7 @@ TEST(Psola, RepeatsAndDropsPeriods) {
     for (size_t k = 0; k < unit.pitchmarks.size(); ++k) {
       EXPECT_EQ(unit.pitchmarks[k], test.period * (k + 1));
     }
+    EXPECT_EQ(unit.time_warper->ToSynthesis(100), test.period);
   }
 }
 
