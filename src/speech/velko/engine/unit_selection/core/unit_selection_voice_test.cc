@@ -173,6 +173,20 @@ TEST(UnitSelectionVoice, DescribesItself) {
   for (const auto part : {kBaseTypePart, kModelPart, kUnitPart}) EXPECT_EQ(describe(part, 10), "");
 }
 
+TEST(UnitSelectionVoice, DescribesOnePositionOfAPhoneAndTwoOfADiphone) {
+  const SmallestVoice smallest(false);
+  UnitVoiceRecords<float> records = RecordsOf<float>(smallest.voice);
+  ASSERT_TRUE(SetName("a", &records.base_types[1]));
+  const std::string bytes = Saved(records).substr(16);
+  MemoryFile file(bytes.data(), bytes.size());
+  UnitSelectionVoice voice(UnitSelectionVoice::kD);
+  CapturedLog log;
+  ASSERT_TRUE(voice.LoadMemoryMapped(&file) &&
+              voice.InitVoiceData(smallest.configuration, &smallest.attributes));
+  EXPECT_THAT(GetDebugString(voice, kModelPart, 0), HasSubstr(R"(phon_pos "sil-sil" ; )"));
+  EXPECT_THAT(GetDebugString(voice, kModelPart, 1), HasSubstr(R"(phon_pos "sil" ; )"));
+}
+
 TEST(UnitSelectionVoice, IsComparedWithAnother) {
   IOUnitD d = {}, other_d = {};
   other_d.unit.filename_index = 7;
