@@ -103,6 +103,13 @@ TEST(LinguisticUtterance, ValidateFindsWrongLinks) {
   dog->orphan_daughters();
   EXPECT_FALSE(utterance.Validate());
   EXPECT_THAT(log.text(), HasSubstr("(id: 1) first_daughter()->prev() is wrong "));
+
+  // A token outside of the phrase.
+  utterance.Clear();
+  AddGroup(&utterance.phrase_stream, &utterance.token_stream, 1);
+  utterance.token_stream.Append();
+  EXPECT_TRUE(utterance.Validate());
+  EXPECT_FALSE(LinguisticUtterance::ValidateStream(utterance.token_stream));
 }
 
 TEST(LinguisticUtterance, OnlySilenceIsNotAudible) {
