@@ -64,6 +64,8 @@ bool MarisaLexicon::Compile(const TreeMap& params, const CombinedLexicon& lexico
     word_ids[spelling] = lexicon.WordIdsFromSpelling(spelling);
   }
   source.word_ids = speech::tts::internal::WordsBySpellingKey(word_ids, "0");
+  LOG_INFO("Compiling %zu words with %zu spellings. %zu keep their identifiers.",
+           source.words.size(), word_ids.size(), fixed_word_ids.size());
 
   // Files of this kind never have an empty table of removed spellings.
   return tables_.Compile(

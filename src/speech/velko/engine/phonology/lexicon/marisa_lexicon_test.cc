@@ -15,6 +15,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 using testing::Pair;
 using testing::SizeIs;
 
@@ -114,10 +115,11 @@ TEST_F(MarisaLexiconTest, WarnsOfSpellingsThatLookUpsMixUp) {
   add("other", "ab1");
   CapturedLog log;
   Compile();
-  EXPECT_EQ(log.text(), "");
+  EXPECT_THAT(log.text(), Not(HasSubstr("WARNING")));
   add("J", "ab");
   Compile();
-  EXPECT_EQ(log.text(), "WARNING: Spelling \"ab1\" can't be told from a word of \"ab\"\n");
+  EXPECT_THAT(log.text(),
+              HasSubstr("WARNING: Spelling \"ab1\" can't be told from a word of \"ab\"\n"));
 }
 
 TEST_F(MarisaLexiconTest, NeedsTheWordsOfTheSettings) {
