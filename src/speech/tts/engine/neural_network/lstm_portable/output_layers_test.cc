@@ -65,7 +65,9 @@ class Frames {
     model_->set_learning_rate(1);
     network_->BackwardPass();
     network_->UpdateModel();
-    return weights - model_->param("out_in");
+    const MatrixXf errors = weights - model_->param("out_in");
+    EXPECT_TRUE(layer()->OutputGradients().isApprox(errors, 1e-5f));
+    return errors;
   }
 
   // What it should learn to be.
