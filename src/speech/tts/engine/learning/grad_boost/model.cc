@@ -58,9 +58,9 @@ bool AreEqual(const List& a, const List& b, Compare compare) {
 
 }  // namespace
 
-std::string Model::Predict(const Events& events,
-                           std::map<std::string, double>* probabilities) const {
-  const bool normalize = probabilities != nullptr;
+std::string Model::Predict(const Events& events, std::map<std::string, double>* scores_by_label,
+                           bool normalize) const {
+  normalize = normalize && scores_by_label != nullptr;
   std::vector<double> scores;
   int best;
   if (!(class_count_ == 1 ? PredictBinary(events, normalize, &scores, &best)
@@ -68,9 +68,9 @@ std::string Model::Predict(const Events& events,
     LOG(ERROR) << "Predictor failed. Possibly corrupt data!";
     return "";
   }
-  if (normalize) {
-    probabilities->clear();
-    for (size_t i = 0; i < scores.size(); ++i) (*probabilities)[LabelStr(i)] = scores[i];
+  if (scores_by_label != nullptr) {
+    scores_by_label->clear();
+    for (size_t i = 0; i < scores.size(); ++i) (*scores_by_label)[LabelStr(i)] = scores[i];
   }
   return LabelStr(best);
 }

@@ -30,11 +30,11 @@ namespace speech::tts::grad_boost {
 // Any number of threads may ask one.
 class Model {
  public:
-  // Returns the best label and, if they are wanted, the probabilities of all. The rounding of
-  // probabilities can make another label the best. Nothing, with the cause logged, if the model is
-  // damaged.
+  // Returns the best label and, if they are wanted, the scores of all: probabilities or, without
+  // `normalize`, sums of weights. The rounding of probabilities can make another label the best.
+  // Nothing, with the cause logged, if the model is damaged.
   std::string Predict(const std::vector<::grad_boost::Event>& events,
-                      std::map<std::string, double>* probabilities) const;
+                      std::map<std::string, double>* scores_by_label, bool normalize = true) const;
 
   int classes_num() const { return static_cast<int>(labels_.size()); }
   int features_num() const { return feature_count_; }  // those that have weights

@@ -26,14 +26,15 @@ class LoadedSuite {
 
   // Asks a model about a word with these features.
   std::string Predict(const std::string& name, const std::vector<std::string>& features,
-                      std::map<std::string, double>* probabilities = nullptr) const {
+                      std::map<std::string, double>* scores = nullptr,
+                      bool normalize = true) const {
     std::vector<::grad_boost::Event> events;
     for (const std::string& feature : features) {
       uint32_t id;
       EXPECT_TRUE(suite_.feature_ids().Lookup(feature, &id));
       events.push_back({static_cast<int32_t>(id), 1.0f});
     }
-    return model(name).Predict(events, probabilities);
+    return model(name).Predict(events, scores, normalize);
   }
 
  private:
@@ -74,6 +75,12 @@ TEST(Model, WeighsFeatures) {
   EXPECT_THAT(probabilities,
               ElementsAre(Pair("plural", DoubleNear(1 / (1 + std::exp(-0.75)), 1e-7)),
                           Pair("singular", DoubleNear(1 / (1 + std::exp(0.75)), 1e-7))));
+
+  std::map<std::string, double> sums;
+  EXPECT_EQ(suite.Predict("case", {"of"}, &sums, /*normalize=*/false), "genitive");
+  EXPECT_THAT(sums, ElementsAre(Pair("dative", 1), Pair("genitive", 3), Pair("nominative", 2)));
+  EXPECT_EQ(suite.Predict("number", {"many"}, &sums, /*normalize=*/false), "plural");
+  EXPECT_EQ(sums["plural"] - sums["singular"], 0.75);
 }
 
 TEST(Model, SurvivesLargeScores) {
