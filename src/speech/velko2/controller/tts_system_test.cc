@@ -29,16 +29,14 @@ class RemoveLastWordModule : public TTSModule {
     return utterance->RemoveWord(utterance->message().words_size() - 1);
   }
 };
-const ardel::ClassRegisterer kRemoveLastWord("remove_last_word", [] {
-  return std::unique_ptr<ardel::Object>(new RemoveLastWordModule);
-});
+const ardel::ClassRegisterer kRemoveLastWord("remove_last_word",
+                                             ardel::CreateClass<RemoveLastWordModule>);
 
 class ThrowModule : public TTSModule {
   using TTSModule::Run;
   bool Run(Utterance*) const override { throw std::bad_alloc(); }
 };
-const ardel::ClassRegisterer kThrow("throw",
-                                    [] { return std::unique_ptr<ardel::Object>(new ThrowModule); });
+const ardel::ClassRegisterer kThrow("throw", ardel::CreateClass<ThrowModule>);
 
 std::string Print(const Utterance& utterance) {
   EXPECT_TRUE(utterance.CheckIntegrity());

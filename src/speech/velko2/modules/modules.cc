@@ -32,6 +32,7 @@
 namespace speech::velko {
 namespace {
 
+using ardel::CreateClass;
 using tts::ClassificationModel;
 using tts::G2pFst;
 using tts::GrmManager;
@@ -111,10 +112,6 @@ template <typename Module>
 std::unique_ptr<ardel::Object> New(const StageKeys& keys) {
   return std::make_unique<Module>(keys);
 }
-template <typename Module>
-std::unique_ptr<ardel::Object> New() {
-  return std::make_unique<Module>();
-}
 
 const ardel::ClassRegisterer kModules[] = {
     {"rewrite_simple", [] { return New<RewriteGrmModule>({"rewrite"}); }},
@@ -127,15 +124,15 @@ const ardel::ClassRegisterer kModules[] = {
        return New<ResolveTokenHomographsModule>(
            {"homograph_mapping_grammar", "homograph_definitions_proto"});
      }},
-    {"analyze_morphology", New<AnalyzeMorphologyModule>},
+    {"analyze_morphology", CreateClass<AnalyzeMorphologyModule>},
     {"verbalize_brisalt", [] { return New<VerbalizeGrmModule>({"verbalize"}); }},
     {"transliterate", [] { return New<TransliterateGrmModule>({"transliterate"}); }},
-    {"classify_homographs_simple", New<ResolveHomographsSimpleModule>},
-    {"pronounce", New<PronounceModule>},
-    {"compound_pronounce", New<CompoundPronounceModule>},
-    {"chinese_pronounce", New<ChinesePronounceModule>},
-    {"pronounce_grm", New<PronounceGrmModule>},
-    {"select_variants", New<SelectVariantsModule>},
+    {"classify_homographs_simple", CreateClass<ResolveHomographsSimpleModule>},
+    {"pronounce", CreateClass<PronounceModule>},
+    {"compound_pronounce", CreateClass<CompoundPronounceModule>},
+    {"chinese_pronounce", CreateClass<ChinesePronounceModule>},
+    {"pronounce_grm", CreateClass<PronounceGrmModule>},
+    {"select_variants", CreateClass<SelectVariantsModule>},
 };
 
 }  // namespace

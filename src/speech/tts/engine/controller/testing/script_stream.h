@@ -81,9 +81,8 @@ class ScriptStream : public SingleSourceInputStream {
 };
 
 // Unlike REGISTER_CLASS, once in a program, however many of its files include this.
-inline const ardel::ClassRegisterer kScriptStreamRegisterer("ScriptStream", [] {
-  return std::unique_ptr<ardel::Object>(new ScriptStream);
-});
+inline const ardel::ClassRegisterer kScriptStreamRegisterer("ScriptStream",
+                                                            ardel::CreateClass<ScriptStream>);
 
 }  // namespace speech::tts
 
