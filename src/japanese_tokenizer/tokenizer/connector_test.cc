@@ -21,6 +21,7 @@ TEST(Connector, ReadsStoredBytes) {
   Connector connector;
   ASSERT_TRUE(connector.Init({reinterpret_cast<const char*>(image), sizeof(image)}));
   EXPECT_EQ(connector.num_pos(), 3u);
+  EXPECT_EQ(connector.GetResolution(), 10);
   for (int rid = 0; rid < 3; ++rid) {
     for (int lid = 0; lid < 3; ++lid) {
       EXPECT_EQ(connector.GetTransitionCost(rid, lid), costs[rid][lid]) << rid << " " << lid;
