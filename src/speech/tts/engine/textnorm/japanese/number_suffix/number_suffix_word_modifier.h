@@ -4,6 +4,9 @@
 #ifndef SPEECH_TTS_ENGINE_TEXTNORM_JAPANESE_NUMBER_SUFFIX_NUMBER_SUFFIX_WORD_MODIFIER_H_
 #define SPEECH_TTS_ENGINE_TEXTNORM_JAPANESE_NUMBER_SUFFIX_NUMBER_SUFFIX_WORD_MODIFIER_H_
 
+#include <memory>
+#include <utility>
+
 #include "speech/tts/engine/textnorm/grm_algorithm.h"
 #include "speech/tts/engine/textnorm/japanese/number_suffix/suffix_word_verbalizer.h"
 
@@ -11,13 +14,15 @@ namespace speech::tts {
 
 class NumberSuffixWordModifier : public GrmAlgorithm {
  public:
-  explicit NumberSuffixWordModifier(const japanese::SuffixWordVerbalizerRules& rules);
+  explicit NumberSuffixWordModifier(
+      std::unique_ptr<const japanese::SuffixWordVerbalizerInterface> verbalizer)
+      : GrmAlgorithm("number_suffix_word_modifier"), verbalizer_(std::move(verbalizer)) {}
 
   // Changes the identifiers of neighbouring words, but not their accent types. Always true.
   bool Run(Utterance* utterance, bool diagnostics) const override;
 
  private:
-  japanese::SuffixWordVerbalizer verbalizer_;
+  const std::unique_ptr<const japanese::SuffixWordVerbalizerInterface> verbalizer_;
 };
 
 }  // namespace speech::tts
