@@ -24,10 +24,10 @@ void SpellOut(Token* token) {
 LseqClassifier::LseqClassifier(const GrmManager& grm, const CompactRankerModel& model,
                                const Phonology& phonology, const Lexicon& lexicon)
     : GrmAlgorithm("lseq_classifier", &grm, kAbstractRule),
-      ranker_(kAbstractRule),
+      ranker_(grm, kAbstractRule, lexicon),
       converter_(phonology.language()),
       lexicon_(lexicon) {
-  if (!ok() || ranker_.Setup(grm, model, lexicon)) return;
+  if (!ok() || ranker_.LoadModel(model)) return;
   LOG(ERROR) << "Failed to load model for LinearLseqRanker.";
   Fail();
 }

@@ -125,8 +125,8 @@ void PredictTagging(benchmark::State& state, const std::string& word) {
   const GrmManager grm = Grammar("ABSTRACT", "[a-z]*", "vector");
   const CompactRankerModel model = LseqModel({"#nyt:#LLA"});
   const FlexibleLexicon lexicon;
-  LinearLseqRanker ranker("ABSTRACT");
-  ranker.Setup(grm, model, lexicon);
+  LinearLseqRanker ranker(grm, "ABSTRACT", lexicon);
+  ranker.LoadModel(model);
   for (auto _ : state) benchmark::DoNotOptimize(ranker.PredictTagging(word));
 }
 BENCHMARK_CAPTURE(PredictTagging, , kShortWord)->Name("tag_short_word/tag");
