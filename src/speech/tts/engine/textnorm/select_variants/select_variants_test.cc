@@ -1,6 +1,6 @@
 #include "speech/tts/engine/textnorm/select_variants/select_variants.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "base/testing/captured_log.h"
 #include "base/testing/parse.h"
@@ -10,6 +10,9 @@
 
 namespace speech::tts {
 namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
 
 class SelectVariantsTest : public testing::Test {
  protected:
@@ -64,6 +67,25 @@ TEST_F(SelectVariantsTest, ChoosesTheHighestSum) {
        "one the hello", "one[w a1 n] the[d i1] hello[h e0 . l o1]"},
   };
   for (const auto& c : kCases) EXPECT_EQ(Run(c.model, c.words), c.pronunciations) << c.model;
+}
+
+TEST_F(SelectVariantsTest, TellsFeaturesAndScores) {
+  Utterance utterance = Words("sil the hello");
+  EXPECT_TRUE(Pronounce(lexicon_.phonology, lexicon_.flexible, nullptr).Run(&utterance, false));
+  const LinguisticStructure& all = utterance.linguistic();
+  EXPECT_THAT(SelectVariants::ExtractFeatures(all, 1),
+              ElementsAre("phrase_initial:1", "phrase_final:0", "prev_phoneme:sil",
+                          "next_phoneme:h", "lexical_syntax:FUNCTION", "wordid:the"));
+  LexicalWord the;
+  ASSERT_TRUE(lexicon_.flexible.GetWord("the", &the));
+  const SelectVariants select(Parse<ClassificationModel>(R"(
+      feature { name: "next_phoneme:h" weight: 1 weight: 2 }
+      feature { name: "the:next_phoneme:h" weight: 4 })"),
+                              lexicon_.flexible);
+  EXPECT_THAT(select.ScoreWord(all, 1, the), ElementsAre(5, 2));
+  const CapturedLog log;
+  EXPECT_THAT(SelectVariants::ExtractFeatures(all, 2), IsEmpty());
+  EXPECT_EQ(log.text(), "ERROR: Bad word_index [2] in ExtractFeatures.\n");
 }
 
 TEST_F(SelectVariantsTest, KeepsWhatTheRequestDetermined) {
