@@ -53,6 +53,17 @@ TEST(ThreadPool, OneThreadRunsTasksInOrder) {
   EXPECT_EQ(FunctionTask::alive, 0);
 }
 
+TEST(ThreadPool, FuturesMayDoMoreWhenTheirTaskEnds) {
+  struct ForgivingFuture : Future {
+    void SetTaskCompleted(const Res&) override { SetDone(Res()); }
+  };
+  ForgivingFuture future;
+  ThreadPool pool(1);
+  pool.ScheduleWithFuture(Task([](const Runnable&) { return Res(-1); }), &future);
+  ASSERT_TRUE(pool.Start().ok());
+  EXPECT_TRUE(future.Wait().ok());
+}
+
 TEST(ThreadPool, ShutdownRunsWhatTasksHadScheduled) {
   ThreadPool pool(4);
   ASSERT_TRUE(pool.Start().ok());
