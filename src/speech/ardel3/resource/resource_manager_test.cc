@@ -91,6 +91,23 @@ TEST(ResourceManager, LooksUpThroughRedirectsAndParents) {
   EXPECT_EQ(Lookup(shared, "both"), "2");
 }
 
+TEST(ResourceManager, MayHaveResourcesFromElsewhere) {
+  struct Archive : ResourceManager {
+    Res GetRaw(const std::string& name, const std::type_info& type,
+               const void** out) const override {
+      if (name != "archived") return ResourceManager::GetRaw(name, type, out);
+      *out = &value;
+      return Res();
+    }
+    const Value value{1};
+  };
+  Archive archive;
+  archive.Set("stored", std::make_unique<Value>(2));
+  const ResourceManager session(&archive);
+  EXPECT_EQ(Lookup(session, "archived"), "1");
+  EXPECT_EQ(Lookup(session, "stored"), "2");
+}
+
 TEST(ResourceManager, LoadsOnceForAllThreads) {
   std::atomic<int> loads{0};
   {
