@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "speech/ardel3/core/object_registry.h"
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/common/core/string_utils.h"
 #include "speech/velko/engine/text_normalizer/brisalt/convert_markup.h"
@@ -13,36 +14,25 @@
 namespace speech::velko {
 namespace {
 
-// Some have no module here: a project that lists them can't be set up.
-constexpr const char* kKnownModules[] = {"rewrite_simple",
-                                         "tokenize_and_classify_brisalt",
-                                         "verbalize_brisalt",
-                                         "lseq_classifier",
-                                         "classify_homographs_simple",
-                                         "classify_roman_numerals_brisalt",
-                                         "analyze_morphology",
-                                         "select_variants",
-                                         "pronounce",
-                                         "transliterate",
-                                         "resolve_token_homographs",
-                                         "orthographic_stress_assigner",
-                                         "classify_brisalt",
-                                         "japanese_tokenizer_lattice",
-                                         "japanese_tokenizer_tovu",
-                                         "japanese_transliterator",
-                                         "japanese_number_suffix_word_modifier",
-                                         "japanese_accent_modifier",
-                                         "japanese_pronounce",
-                                         "compound_pronounce",
-                                         "chinese_segmenter",
-                                         "chinese_pronounce",
-                                         "french_pronounce",
-                                         "pronounce_grm",
-                                         "nlp_segmenter"};
+// Names without a module: a project that lists one can't be set up.
+constexpr const char* kMissingModules[] = {"lseq_classifier",
+                                           "orthographic_stress_assigner",
+                                           "classify_brisalt",
+                                           "japanese_tokenizer_lattice",
+                                           "japanese_tokenizer_tovu",
+                                           "japanese_transliterator",
+                                           "japanese_number_suffix_word_modifier",
+                                           "japanese_accent_modifier",
+                                           "japanese_pronounce",
+                                           "chinese_segmenter",
+                                           "french_pronounce",
+                                           "nlp_segmenter"};
 
-bool IsUnknown(const std::string& module) {
-  return std::find(std::begin(kKnownModules), std::end(kKnownModules), module) ==
-         std::end(kKnownModules);
+bool IsUnknown(const std::string& name) {
+  std::unique_ptr<TTSModule> module;
+  return !ardel::ObjectRegistry::Create(name, &module).ok() &&
+         std::find(std::begin(kMissingModules), std::end(kMissingModules), name) ==
+             std::end(kMissingModules);
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "base/strings/strcat.h"
 #include "base/testing/captured_log.h"
 #include "base/testing/parse.h"
+#include "speech/ardel3/core/object_registry.h"
 #include "speech/velko/engine/common/core/testing/files.h"
 #include "speech/velko/engine/phonology/lexicon/marisa_lexicon.h"
 #include "speech/velko/engine/phonology/lexicon/testing/lexicon_params.h"
@@ -75,6 +76,18 @@ TEST_F(TextNormalizerTest, HandsOnWhatElseAnOlderRequestHas) {
   EXPECT_NE(output_->morphing_transform, nullptr);
   EXPECT_EQ(Words<tts::Sentence>(entry), "sil / m ai1 n / sil / ");
   EXPECT_EQ(output_->user_lexicon.Size(), 0);
+}
+
+class StartAtOnceModule : public TTSModule {
+  using TTSModule::Run;
+  bool Run(Utterance* utterance) const override { return utterance->RemoveWord(0); }
+};
+
+TEST_F(TextNormalizerTest, RunsModulesOfTheHost) {
+  const ardel::ClassRegisterer registerer("start_at_once", ardel::CreateClass<StartAtOnceModule>);
+  project_.file.set("modules", StrCat(project_.file.get("modules"), " start_at_once"));
+  ASSERT_TRUE(Load());
+  EXPECT_EQ(Words<tts::Sentence>("say { text: 'red' }"), "r e1 d / sil / ");
 }
 
 TEST_F(TextNormalizerTest, PassesOverModulesThatItDoesNotKnow) {
