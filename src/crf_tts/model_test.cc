@@ -70,6 +70,7 @@ TEST(ModelTest, SurvivesDamagedFiles) {
       Label(*model);
     }
   }
+  EXPECT_NE(log.text().find("ERROR: Index is out of boundary("), std::string::npos);
 }
 
 TEST(ModelTest, RefusesWhatNoTaggerCanUse) {
