@@ -20,6 +20,7 @@ class HybridSynthesizerTest : public testing::Test {
  protected:
   HybridSynthesizerTest() {
     EXPECT_TRUE(hmm::LoadVoice(hmm::VowelVoiceFile(), &hmm_voice_));
+    EXPECT_TRUE(hmm_.Initialize(hmm_settings_));
     voice_.params = &units_.configuration;
     voice_.attributes = &units_.attributes;
     voice_.hmm_voice = &hmm_;
@@ -29,6 +30,7 @@ class HybridSynthesizerTest : public testing::Test {
 
   SmallestVoice units_{false};
   const RecordedVoice recordings_{{Hum(UnevenMarks(60, 100), 7000)}};
+  const TreeMap hmm_settings_;
   hmm::HmmVoice hmm_voice_;
   hmm::HmmWaveGen hmm_{hmm_voice_, hmm::HmmWaveGen::kHmm};
   HybridSynthesizer::Voice voice_;

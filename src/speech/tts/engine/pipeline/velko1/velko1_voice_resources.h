@@ -4,6 +4,7 @@
 #define SPEECH_TTS_ENGINE_PIPELINE_VELKO1_VELKO1_VOICE_RESOURCES_H_
 
 #include <memory>
+#include <optional>
 
 #include "speech/tts/engine/file_resource.h"
 #include "speech/velko/engine/common/core/tree_map.h"
@@ -43,11 +44,13 @@ struct Velko1UnitSelectionVoiceResource {
 struct HmmVoiceResource {
   std::unique_ptr<FileResource> file;  // whose memory the voice may use
   velko::hmm::HmmVoice voice;
-  std::unique_ptr<const velko::hmm::HmmWaveGen> wave_gen;  // as the voice's configuration asks
+  // What the voice's configuration chooses. All other settings are those of who speaks with it.
+  velko::hmm::HmmWaveGen::Method method;
 };
 
 // Speaks with the resources above.
 struct Velko1HybridSynthesizerResource {
+  std::optional<velko::hmm::HmmWaveGen> hmm_wave_gen;
   velko::HybridSynthesizer synthesizer;
   bool use_linguistic_builder;  // which knows the features of units; otherwise they get none
 };

@@ -99,8 +99,8 @@ class HmmWaveGen::State : public SynthesisState {
 };
 
 bool HmmWaveGen::Initialize(const TreeMap& config) {
-  SOFT_CHECK(config_.DeepCopy(config));
-  const Val* const file = config_.Find("param_scale_factors_file");
+  config_ = &config;
+  const Val* const file = config.Find("param_scale_factors_file");
   if (file == nullptr) return true;
   pole_scaling_factors_.emplace();
   return pole_scaling_factors_->Initialise(file->sval());
@@ -108,7 +108,7 @@ bool HmmWaveGen::Initialize(const TreeMap& config) {
 
 bool HmmWaveGen::InitParams(const LinguisticUtterance& utterance, SynthParams* params) const {
   constexpr int kLineSpectralVoice = 7;
-  if (!params->Initialize(voice_, config_, utterance.sentence_controls)) {
+  if (!params->Initialize(voice_, *config_, utterance.sentence_controls)) {
     LOG_ERROR("Failed to update and check synthesis parameters");
     return false;
   }
@@ -149,7 +149,7 @@ bool HmmWaveGen::InitModels(const SynthesisOutput& output, Purpose purpose, Synt
 
 bool HmmWaveGen::ApplyMarkup(const SynthParams& params, LinguisticUtterance* utterance,
                              UtteranceHmm* utterance_hmm) const {
-  const bool has_phone_units = config_.sval("unit_type", "phone") == "phone";
+  const bool has_phone_units = config_->sval("unit_type", "phone") == "phone";
   if (!ModifyVoice(*utterance, params, has_phone_units, utterance_hmm)) {
     LOG_ERROR("Failed to initialize HMM voice modification!");
     return false;
@@ -162,9 +162,9 @@ std::unique_ptr<Trajectories> HmmWaveGen::MakeTrajectories(
     const SynthParams& params, Purpose purpose, const UtteranceHmm& utterance_hmm) const {
   if (method_ == kEmbeddedHmm) return MakeRlsMlTrajectories(voice_, params, utterance_hmm);
   const bool only_f0 =
-      purpose == kProsody && !params.save_gen_params && config_.sval("hybrid_type") != "tarnel";
+      purpose == kProsody && !params.save_gen_params && config_->sval("hybrid_type") != "tarnel";
   return MakeMlTrajectories(voice_, params, utterance_hmm,
-                            purpose != kParts && config_.flag("no_gv_for_excitation_and_f0"),
+                            purpose != kParts && config_->flag("no_gv_for_excitation_and_f0"),
                             only_f0);
 }
 
@@ -183,8 +183,8 @@ std::unique_ptr<HmmWaveGen::State> HmmWaveGen::Prepare(const SynthesisOutput& ou
     LOG_ERROR("Failed to initialize parameter generator");
     return nullptr;
   }
-  if (method_ == kHmm && config_.sval("hybrid_type") == "tarnel" &&
-      !ApplyLmge(voice_, config_, params, *output.utterance, &state->utterance_hmm,
+  if (method_ == kHmm && config_->sval("hybrid_type") == "tarnel" &&
+      !ApplyLmge(voice_, *config_, params, *output.utterance, &state->utterance_hmm,
                  &state->trajectories, &state->lmge_diags)) {
     LOG_ERROR("Failed to apply LMGE algorithm");
     return nullptr;
@@ -195,12 +195,12 @@ std::unique_ptr<HmmWaveGen::State> HmmWaveGen::Prepare(const SynthesisOutput& ou
 bool HmmWaveGen::SaveDiagnostics(const State& state, LinguisticUtterance* utterance) const {
   const bool is_traced =
       state.params.verbose && voice_.compression_type() == CompressionType::kStandard;
-  if (is_traced && !HmmTrace(voice_, config_, state.params, state.utterance_hmm,
+  if (is_traced && !HmmTrace(voice_, *config_, state.params, state.utterance_hmm,
                              &utterance->sentence_controls)) {
     LOG_ERROR("Error building HMM diagnostics");
     return false;
   }
-  const Val* const lmge_file = config_.Find("lmge_diag_file");
+  const Val* const lmge_file = config_->Find("lmge_diag_file");
   if (lmge_file != nullptr && !state.lmge_diags.Save(lmge_file->sval())) {
     LOG_ERROR("Error building LMGE diagnostics");
     return false;
@@ -220,7 +220,7 @@ std::unique_ptr<HmmWaveGen::State> HmmWaveGen::PrepareWhole(SynthesisOutput* out
   if (!SaveDiagnostics(*state, &utterance)) return nullptr;
   if (output->copycat) {
     std::vector<float> f0s = state->parameters().f0s;
-    if (!GenerateF0WithProsody(state->params, config_, utterance, state->utterance_hmm, &f0s)) {
+    if (!GenerateF0WithProsody(state->params, *config_, utterance, state->utterance_hmm, &f0s)) {
       return nullptr;
     }
     state->trajectories->set_f0s(std::move(f0s));
@@ -251,8 +251,8 @@ bool HmmWaveGen::Generate(SynthesisOutput* output) const {
   std::optional<PoleScalingPostfilter> postfilter;
   if (pole_scaling_factors_) {
     postfilter.emplace(pole_scaling_factors_->Compute(state->utterance_hmm),
-                       config_.fval("param_scale_over_emphasis", 1.0f),
-                       config_.flag("mcep_do_deemphasis"), config_.flag("apply_mcep_hp_filter"));
+                       config_->fval("param_scale_over_emphasis", 1.0f),
+                       config_->flag("mcep_do_deemphasis"), config_->flag("apply_mcep_hp_filter"));
     state->vocoder->set_pole_scaling_postfilter(&*postfilter);
   }
 

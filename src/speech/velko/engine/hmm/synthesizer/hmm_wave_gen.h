@@ -26,7 +26,7 @@ class HmmWaveGen : public WaveGen {
   // The voice must outlive it. The harmonic vocoder needs its prerequisite data.
   HmmWaveGen(const HmmVoice& voice, Method method) : voice_(voice), method_(method) {}
 
-  // Takes over the settings of SynthParams and, for Generate():
+  // The configuration must outlive it. It has the settings of SynthParams and, for Generate():
   //
   //   f0_alpha_e, f0_alpha_m        see GenerateF0WithProsody()
   //   trace_durs_file               see HmmTrace(), which "verbose" turns on
@@ -70,7 +70,7 @@ class HmmWaveGen : public WaveGen {
 
   const HmmVoice& voice_;
   const Method method_;
-  TreeMap config_;
+  const TreeMap* config_ = nullptr;
   std::optional<PoleScalingMcepPostfilterPreProcessor> pole_scaling_factors_;
 };
 

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <fstream>
+#include <list>
 #include <thread>
 
 #include "base/testing/captured_log.h"
@@ -37,9 +38,9 @@ class HmmWaveGenTest : public testing::Test {
     ASSERT_TRUE(mixed_voice_.InitializePrerequisiteData());
   }
 
-  static std::unique_ptr<HmmWaveGen> Make(const HmmVoice& voice, HmmWaveGen::Method method,
-                                          const std::string& config = "") {
-    TreeMap settings;
+  std::unique_ptr<HmmWaveGen> Make(const HmmVoice& voice, HmmWaveGen::Method method,
+                                   const std::string& config = "") {
+    TreeMap& settings = settings_.emplace_back();
     EXPECT_TRUE(TreeMap::StringToTreeMap(config, &settings)) << config;
     auto wave_gen = std::make_unique<HmmWaveGen>(voice, method);
     EXPECT_TRUE(wave_gen->Initialize(settings));
@@ -61,6 +62,7 @@ class HmmWaveGenTest : public testing::Test {
   }
 
   HmmVoice voice_, mixed_voice_;
+  std::list<TreeMap> settings_;
 };
 
 TEST_F(HmmWaveGenTest, SpeaksTheSameWholeAndBuffered) {
