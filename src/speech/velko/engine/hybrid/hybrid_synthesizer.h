@@ -55,8 +55,9 @@ class HybridSynthesizer : public WaveGen {
   bool CompleteUnits(LinguisticUtterance* utterance) const;
 
   // Decides how to say the utterance. With a track and a reference, which belong together, it is
-  // to sound as they do, whatever the prosody method. Before another call the utterance has to be
-  // completed again.
+  // to sound as they do, whatever the prosody method. "n_best" says how many paths of units to
+  // find, in the utterance's sentence_controls or else in the settings. Before another call the
+  // utterance has to be completed again.
   bool Synthesize(SynthesisOutput* output, const Track* f0_track = nullptr,
                   const LinguisticUtterance* reference = nullptr) const;
 

@@ -49,6 +49,7 @@ class Velko1HybridSynthesizerStream : public Velko1SynthesisStream {
   Res PrepareUtterance(const velko::UtteranceP& source, velko::LinguisticUtterance* target) const {
     target->runtime_id = source.id();
     if (session_params().generate_diagnostics()) target->sentence_controls.set("diag", true);
+    target->sentence_controls.set("n_best", voice_->config.ival("n_best", 1));
     const bool use_builder = hybrid_->use_linguistic_builder;
     if (use_builder ? !velko::Convert(voice_->has_diphones(), source, target)
                     : !velko::Convert(source, *phonology_, /*mark_prons=*/false,
