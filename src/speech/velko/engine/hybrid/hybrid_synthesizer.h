@@ -11,7 +11,7 @@
 // The voice's settings "synthesis_method" and "prosody_method" choose the way:
 //
 //   "hmm"                              the HMM voice alone
-//   "hmm"             "unit_selection" the HMM voice, as the recordings would say it
+//   "hmm"             "unit_selection" the HMM voice, as the recordings, if any, would say it
 //   "embedded_hmm"                     the HMM voice alone, only in parts
 //   "unit_selection"                   recorded units
 //   "unit_selection"  "hmm"            recorded units near to how the HMM voice would say it
@@ -62,13 +62,14 @@ class HybridSynthesizer : public WaveGen {
                   const LinguisticUtterance* reference = nullptr) const;
 
   int sample_rate() const override { return wave_gen_->sample_rate(); }
-  bool Generate(SynthesisOutput* output) const override { return wave_gen_->Generate(output); }
+  bool Generate(SynthesisOutput* output) const override;
   std::unique_ptr<SynthesisState> InitBuffer(SynthesisOutput* output) const override;
 
  private:
   enum Prosody { kOwn, kHmm, kUnitSelection, kCopycat };
 
   bool CheckVoice() const;
+  bool CanChooseUnits() const;
   // Whether the utterance keeps all features, to be shown.
   bool has_diagnostics(const LinguisticUtterance& utterance) const;
   // Take from the features of a unit what the voice needs. Without diagnostics that is their end.
