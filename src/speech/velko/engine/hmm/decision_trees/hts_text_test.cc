@@ -42,6 +42,12 @@ TEST(HtsTextTest, WritesWhatItReads) {
   const std::string written = Written(set);
   ASSERT_TRUE(Read(written, &again));
   EXPECT_EQ(Written(again), kTrees);  // the second time restores the order of the questions
+  const std::string questions = SavedBytes([&](speech::tts::FileResource* file) {
+    SaveHtsQuestions(file, again.questions);
+    return true;
+  });
+  EXPECT_EQ(questions, std::string(kTrees).substr(0, questions.size()));
+  EXPECT_EQ(kTrees[questions.size()], '{');
 
   EXPECT_EQ(set.trees[0]->state, 2);
   EXPECT_EQ(set.trees[0]->stream_info.streams, (std::vector<int>{1, 2, 3}));
