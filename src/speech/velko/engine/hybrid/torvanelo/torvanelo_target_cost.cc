@@ -61,6 +61,7 @@ bool TorvaneloTargetCost::Init(const TreeMap& params) {
   };
   const Val required;
 
+  if (params.flag("unit_scoring")) LOG_ERROR("Unit scoring is not supported");
   fallback_.emplace(params);
   has_diphones_ = params.sval("unit_type") == "diphone";
   const int64_t similarity = get("torvanelo.model_score_type", required).ival();

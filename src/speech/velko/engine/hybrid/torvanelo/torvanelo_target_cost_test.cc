@@ -101,6 +101,15 @@ TEST_F(TorvaneloTest, ScoresTheModelsOfAUnit) {
   }
 }
 
+TEST_F(TorvaneloTest, SaysThatItScoresNoUnits) {
+  TreeMap params;
+  ASSERT_TRUE(
+      TreeMap::StringToTreeMap("torvanelo.model_score_type 0 ; unit_scoring true ;", &params));
+  const CapturedLog log;
+  EXPECT_TRUE(TorvaneloTargetCost(units_.voice, data_).Init(params));
+  EXPECT_THAT(log.text(), HasSubstr("Unit scoring is not supported"));
+}
+
 TEST_F(TorvaneloTest, RefusesDataThatDoesNotFit) {
   const TorvaneloData valid = data_;
   const auto error = [&](auto change) {
