@@ -31,11 +31,11 @@ bool ProcessHarmonicSpectra::set_maximum_voiced_frequency(float frequency) {
     LOG_ERROR("highest_frequency %.2f is too big (should be in [1000.0, %.2f])", frequency,
               highest);
   } else if (frequency < kLowestSuggested) {
-    LOG_ERROR("very low noise cutoff frequency %.2f is used (lower suggested = %.2f)", frequency,
+    LOG_ERROR("very low noise cutoff frequency %.2f is refused (lower suggested = %.2f)", frequency,
               kLowestSuggested);
   } else if (frequency > kHighestSuggested) {
-    LOG_ERROR("very high noise cutoff frequency %.2f is used (higher suggested = %.2f)", frequency,
-              kHighestSuggested);
+    LOG_ERROR("very high noise cutoff frequency %.2f is refused (higher suggested = %.2f)",
+              frequency, kHighestSuggested);
   } else {
     maximum_voiced_frequency_ = frequency;
     return true;

@@ -108,7 +108,7 @@ TEST(ProcessHarmonicSpectra, RefusesSettingsOutsideTheirRange) {
       {3500, ""},
       {7000, ""},
       {7000.5f, "highest_frequency 7000.50 is too big (should be in [1000.0, 7000.00])"},
-      {3000, "very low noise cutoff frequency 3000.00 is used (lower suggested = 3500.00)"},
+      {3000, "very low noise cutoff frequency 3000.00 is refused (lower suggested = 3500.00)"},
       {900, "noise_cutoff_frequency 900.00 is too small (should be in [1000.0, 7000.00])"},
   };
   for (const auto& [frequency, message] : frequencies) {
