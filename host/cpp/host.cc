@@ -1,6 +1,8 @@
 // A C++ host to start from. Writes the samples of a text, 16 bits each:
 //
 //   host FOLDER VOICE TEXT >OUTPUT
+//
+// VOICE.txt in the folder is the pipeline definition.
 
 #include <cstdio>
 #include <string>
@@ -11,7 +13,10 @@
 using namespace speech::tts;
 
 int main(int argc, char** argv) {
-  if (argc != 4) return 2;
+  if (argc != 4) {
+    fprintf(stderr, "Usage: host FOLDER VOICE TEXT >OUTPUT\n");
+    return 2;
+  }
   // Some of the engine's messages would go to standard output, as the samples do.
   speech::velko::Logger::SetCallback([](speech::velko::LogLevel, const char*, const char* text) {
     fprintf(stderr, "%s\n", text);
