@@ -91,7 +91,10 @@ void AddOwnWords(const std::string& table, const Syllabify& phonology, FlexibleL
   for (std::string line; std::getline(lines, line);) {
     if (line[0] == '#') continue;
     std::istringstream texts(line);
-    for (std::string spelling, names; texts >> spelling >> names;) {
+    for (std::string spelling, names; texts >> spelling;) {
+      const std::string step = "\"" + spelling + "\" in words.txt";
+      Require(phonology.wordid_definition().CheckFullMatch(spelling) && texts >> names,
+              step.c_str());
       Phones phones;
       for (size_t i = 0; i < names.size(); ++i) {
         phones.emplace_back(1, names[i]);
@@ -99,7 +102,7 @@ void AddOwnWords(const std::string& table, const Syllabify& phonology, FlexibleL
         const bool has_stress = i + 1 < names.size() && IsOneOf(names[i + 1], "12");
         phones.back() += has_stress ? names[++i] : '0';
       }
-      Require(AddWord(spelling, phones, phonology, lexicon), spelling.c_str());
+      Require(AddWord(spelling, phones, phonology, lexicon), step.c_str());
     }
   }
 }
