@@ -1,6 +1,7 @@
 #include "base/strings/stringprintf.h"
 
 #include <gtest/gtest.h>
+#include <locale.h>
 
 namespace {
 
@@ -13,6 +14,12 @@ TEST(StringPrintf, AnyLengthInTheCLocale) {
   StringAppendF(&target, "%.2f", 0.5);
   EXPECT_EQ(target, "old0.50");
   EXPECT_EQ(SStringPrintf(&target, "%d", 7), "7");
+}
+
+TEST(StringPrintf, LeavesTheCallersLocale) {
+  uselocale(LC_GLOBAL_LOCALE);
+  StringPrintf("%f", 0.5);
+  EXPECT_EQ(uselocale(locale_t{}), LC_GLOBAL_LOCALE);
 }
 
 }  // namespace

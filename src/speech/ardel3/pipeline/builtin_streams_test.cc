@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <thread>
 
 #include "base/testing/captured_log.h"
@@ -41,6 +42,7 @@ TEST(DataQueueStream, HandsObjectsBetweenThreads) {
     });
   }
   for (std::thread& thread : writers) thread.join();
+  std::this_thread::sleep_for(std::chrono::milliseconds(10));  // now the readers wait for more
   EXPECT_TRUE(stream.Close().ok());
   for (std::thread& thread : readers) thread.join();
 

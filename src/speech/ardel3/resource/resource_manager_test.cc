@@ -164,12 +164,13 @@ class TestPrefetcher : public ResourcePrefetcher {
   TestPrefetcher(std::string name, std::vector<std::string>* order, Future* started)
       : name_(std::move(name)), order_(order), started_(started) {}
 
-  // Records its name and, given a future, goes on until it is interrupted.
+  // Records its name and, given a future, goes on until it is interrupted and records that.
   void Prefetch(InterruptedCallback* interrupted) const override {
     order_->push_back(name_);
     if (started_ == nullptr) return;
     started_->SetDone(Res());
     while (!interrupted->Interrupted()) sched_yield();
+    order_->push_back("interrupted");
   }
 
  private:
@@ -179,18 +180,24 @@ class TestPrefetcher : public ResourcePrefetcher {
 };
 
 TEST(ResourceManager, PrefetchesUntilItIsDestroyed) {
+  struct Recorder {
+    std::vector<std::string>* const order;
+    ~Recorder() { order->push_back("resource destroyed"); }
+  };
   std::vector<std::string> order;
   Future started;
   ResourceManager shared;
   shared.AddPrefetcher(std::make_unique<TestPrefetcher>("shared", &order, &started));
   {
     ResourceManager session(&shared);
+    session.Set("resource", std::unique_ptr<Recorder>(new Recorder{&order}));
     session.AddPrefetcher(std::make_unique<TestPrefetcher>("first", &order, nullptr));
     session.AddPrefetcher(std::make_unique<TestPrefetcher>("second", &order, nullptr));
     EXPECT_TRUE(session.StartPrefetch().ok());
     started.Wait();
   }
-  EXPECT_EQ(order, (std::vector<std::string>{"first", "second", "shared"}));
+  EXPECT_EQ(order, (std::vector<std::string>{"first", "second", "shared", "interrupted",
+                                             "resource destroyed"}));
 }
 
 }  // namespace
