@@ -74,7 +74,8 @@ TEST_F(HybridSynthesizerTest, RefusesAVoiceThatCannotSpeak) {
   }
 }
 
-// "sa" is wanted as on the third-best path, the words around it as on the best.
+// "sa", in a span of two with the word after it, is wanted as on the third-best path, the words
+// around as on the best.
 TEST_F(HybridSynthesizerTest, WordsMayAskForOtherPaths) {
   ASSERT_TRUE(synthesizer_.Init(voice_));
   const auto synthesize = [this](const std::string& alternative, SynthesisOutput* output) {
@@ -93,20 +94,23 @@ TEST_F(HybridSynthesizerTest, WordsMayAskForOtherPaths) {
     EXPECT_TRUE(TreeMap::StringToTreeMap(alternative, sa));
     EXPECT_TRUE(synthesizer_.Synthesize(output));
   };
-  SynthesisOutput plain, changed;
+  SynthesisOutput plain;
   synthesize("", &plain);
-  synthesize("alternative.key 2 ;", &changed);
-  EXPECT_EQ(changed.path_id, 1);
-  const LinguisticItem* best = plain.utterance->specification_stream.head();
-  int i = 0;
-  for (const LinguisticItem* unit = changed.utterance->specification_stream.head(); unit != nullptr;
-       unit = unit->next(), best = best->next(), ++i) {
-    const TreeMap* const selected = SelectedUnit(*unit, changed.path_id);
-    ASSERT_NE(selected, nullptr);
-    if (i == 1 || i == 2) {
-      EXPECT_EQ((*unit)["nbest_use_path"].ival(), 2);
-    } else {
-      EXPECT_EQ((*selected)["unit_id"].ival(), (*best)["path_0"]["unit_id"].ival()) << i;
+  for (const int span : {1, 2}) {
+    SynthesisOutput changed;
+    synthesize("alternative.key 2 ; alternative.span " + std::to_string(span) + " ;", &changed);
+    EXPECT_EQ(changed.path_id, 1);
+    const LinguisticItem* best = plain.utterance->specification_stream.head();
+    int i = 0;
+    for (const LinguisticItem* unit = changed.utterance->specification_stream.head();
+         unit != nullptr; unit = unit->next(), best = best->next(), ++i) {
+      const TreeMap* const selected = SelectedUnit(*unit, changed.path_id);
+      ASSERT_NE(selected, nullptr);
+      if (1 <= i && i <= 2 * span) {
+        EXPECT_EQ(unit->ival("nbest_use_path", 0), 2) << i;
+      } else {
+        EXPECT_EQ((*selected)["unit_id"].ival(), (*best)["path_0"]["unit_id"].ival()) << i;
+      }
     }
   }
 }
@@ -149,6 +153,8 @@ TEST_F(HybridSynthesizerTest, CopiesSpeech) {
     reference.phoneme_stream.Append()->set("end", end += 0.1f);
     reference.specification_stream.Append();
   }
+  LinguisticItem* const second_a = output.utterance->specification_stream.tail()->prev();
+  second_a->add("morph")->set("duration", true);  // but not the pitch
   Track f0_track;
   f0_track.resize(80, 1);
   f0_track.FillTime(0.005f, 0);
@@ -159,6 +165,7 @@ TEST_F(HybridSynthesizerTest, CopiesSpeech) {
   const LinguisticItem& a = *output.utterance->specification_stream.head()->next();
   EXPECT_NEAR(a["uf"]["duration"].fval(), 0.1, 0.006);
   EXPECT_NEAR(a["uf"]["f0_mid"].fval(), 200, 1);
+  EXPECT_NEAR((*second_a)["uf"]["f0_mid"].fval(), 125, 1);
 
   const CapturedLog log;
   EXPECT_FALSE(synthesizer_.Synthesize(&output, &f0_track));

@@ -105,6 +105,12 @@ TEST(ScaledDistanceMatrix, LoadsWhatItSaved) {
     std::swap(record[8], record[9]);
   }
 
+  const std::string no_scale = Bytes<float>({0}) + Bytes<uint32_t>({0});
+  MemoryFile file(no_scale.data(), no_scale.size());
+  ScaledDistanceMatrix loaded;
+  ASSERT_TRUE(loaded.LoadMemoryMapped(&file));
+  EXPECT_EQ(loaded.ScaleAndUnscale(3), 3);
+
   // 70,000 things have more than 2^31 distances.
   for (const uint32_t size : {5u, 70000u, 0xffffffffu}) {
     const std::string damaged = Bytes<float>({1}) + Bytes<uint32_t>({size}) + "\1\2\3\4\5\6";

@@ -62,6 +62,16 @@ TEST(UnitSelectionVoice, FindsUnitsThatDoNotFollowEachOther) {
   EXPECT_THAT(voice.GetUnitsInFile(0), ElementsAre(0, 3, 6));
 }
 
+TEST(UnitSelectionVoice, DoesNotSpeakMetaModels) {
+  UnitVoiceRecords<float> records = RecordsOf<float>(SmallestVoice(false).voice);
+  records.base_types[2].meta_model_id = 3;
+  const std::string bytes = Saved(records).substr(16);
+  MemoryFile file(bytes.data(), bytes.size());
+  UnitSelectionVoice voice(UnitSelectionVoice::kD);
+  ASSERT_TRUE(voice.LoadMemoryMapped(&file));
+  EXPECT_THAT(voice.ModelsOf(2), ElementsAre(4));
+}
+
 TEST(UnitSelectionVoice, IsWrittenAsItWasRead) {
   const SmallestVoice d(false), di(true);
   EXPECT_EQ(Saved(RecordsOf<float>(d.voice)), d.bytes);

@@ -201,6 +201,36 @@ TEST_F(UnitSelectionWaveGenTest, SpeaksThePathThatIsAskedFor) {
   EXPECT_EQ(size(), short_one);
 }
 
+// The end of the first unit is longer than the whole second one.
+TEST_F(UnitSelectionWaveGenTest, SpeaksOnAfterAUnitThatAddsNothing) {
+  std::vector<int32_t> marks = {100, 200, 300, 900};
+  for (int i = 1; i <= 20; ++i) marks.push_back(900 + 50 * i);
+  const RecordedVoice voice({Hum(marks, 2000)});
+  SynthesisOutput output = Output();
+  AppendUnit(1, 1, 1, output.utterance.get());
+  AppendUnit(5, 1, 1, output.utterance.get());
+  const LinguisticItem* const last = AppendUnit(6, 5, 15, output.utterance.get());
+  ASSERT_TRUE(UnitSelectionWaveGen(&params_, nullptr, &voice.audio()).Generate(&output));
+  EXPECT_NE(last->Find("end"), nullptr);
+}
+
+// Its periods are too long, as in a recorded pause.
+TEST_F(UnitSelectionWaveGenTest, SpeaksAUnitThatCannotBeChanged) {
+  const RecordedVoice voice({Hum({100, 200, 1300, 2400, 2500, 2600, 2700}, 2800)});
+  const auto speak = [&](const char* asked) {
+    SynthesisOutput output = Output();
+    EXPECT_TRUE(TreeMap::StringToTreeMap(asked, AppendUnit(1, 1, 3, output.utterance.get())));
+    AppendUnit(4, 1, 2, output.utterance.get());
+    ConcatenativeWaveSynthesizer state(&voice.audio(), nullptr, output.utterance.get(), 0);
+    std::vector<int16_t> samples;
+    EXPECT_TRUE(state.Initialize() && state.Next(&samples) && state.Next(&samples));
+    return samples;
+  };
+  const CapturedLog log;
+  EXPECT_EQ(speak("voicemod_factors.dur { 1.5 } ;"), speak(""));
+  EXPECT_THAT(log.text(), HasSubstr("analysis window is too big"));
+}
+
 TEST_F(UnitSelectionWaveGenTest, ReportsUnitsThatCannotBeRead) {
   for (const int num_good : {0, 1, 3}) {
     SynthesisOutput output = Output();

@@ -64,6 +64,7 @@ constexpr char kUnitScoring[] = R"(
 
 TEST(SearchLattice, FindsTheCheapestPath) {
   const char* const few_units = "num_search_units 1 ;";
+  const char* const few_models = "num_search_units 1 ; hard_prune_search_units false ;";
   const std::string few_scores = std::string(kUnitScoring) + few_units;
   const Val models(std::vector<int>{3, 99, 4});  // there is no 99, which ends the list
   const Val model(std::vector<int>{4});
@@ -85,6 +86,7 @@ TEST(SearchLattice, FindsTheCheapestPath) {
       {"", 4, "model_exclude", model, {0, 2, 5, 8, 5}, {0, 3, 6, 8, 5}, 11.25f, 16},
       {R"(unit_exclude "5 99" ;)", 0, "", Val(), {0, 3, 6, 8, 7}, {0, 3, 6, 8, 7}, 13, 12},
       {few_units, 0, "", Val(), {0, 2, 5, 8, 6}, {0, 2, 5, 8, 6}, 15.25f, 21},
+      {few_models, 0, "", Val(), {0, 2, 5, 8, 7}, {0, 3, 6, 8, 7}, 12, 12},
       {few_units, 4, "model_exclude", model, {0, 2, 5, 8, 5}, {0, 2, 5, 8, 5}, 11.25f, 17},
       {kUnitScoring, 0, "", Val(), {0, 2, 5, 8, 5}, {0, 3, 6, 8, 7}, 11.25f, 12},
       {kUnitScoring, 1, "uf", uf, {0, 3, 6, 8, 5}, {0, 3, 6, 8, 7}, 1e6f + 7.25f, 1e6f + 7},

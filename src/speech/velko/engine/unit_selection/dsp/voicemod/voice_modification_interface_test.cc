@@ -219,6 +219,11 @@ TEST_F(VoiceModificationInterfaceTest, CommandsReachTheirUnits) {
     EXPECT_EQ(command(silence + 2), "audioclip \"x\" ; ");
   }
 
+  Say({{"a"}, {"sil"}, {"b"}}, true);
+  Ask(1, "voicemod_command.phoneme.0.pause 1e9 ;");
+  Run();
+  EXPECT_EQ(command(1), "pause_duration.left 300.000000 ; pause_duration.right 300.000000 ; ");
+
   Say({{"sil"}, {"a"}, {"sil"}}, false);
   Ask(1, "voicemod_command.phoneme.0.pause 1 ;");
   const CapturedLog log;
