@@ -169,6 +169,13 @@ TEST(ProtobufSerializer, StaysSmall) {
   EXPECT_EQ(text, measure);
 
   EXPECT_LT(Serialize("verbatim: '" + std::string(1000, '"') + "'").NumStates(), 5000);
+
+  std::string address = "address { ";
+  for (const char* field : {"dependent_locality", "locality", "subadmin_area", "admin_area",
+                            "country_name", "post_code", "po_box", "code_switch"}) {
+    address += field + (": '" + std::string(1000, 'x') + "' ");
+  }
+  EXPECT_LT(Serialize(address + "}").NumStates(), 300000);
 }
 
 TEST(ProtobufSerializer, KeepsTheOrderThatAMessagePrescribes) {

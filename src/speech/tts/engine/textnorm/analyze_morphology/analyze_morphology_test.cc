@@ -95,16 +95,17 @@ TEST_F(AnalyzeMorphologyTest, NotesAnalysesAndFeatures) {
                cardinal { integer: "5" morphosyntactic_features: "__gen" } }
       tokens { name: "навстречу" type: SEMIOTIC_CLASS cardinal { integer: "5" } }
       tokens { name: "ради" }
-      tokens { name: " " })"));
+      tokens { name: " " }
+      tokens { name: "навстречу степи" type: SEMIOTIC_CLASS date { day: "1" } })"));
   EXPECT_THAT(token(0).syntax().tevrina_analyzer_features(),
               ElementsAre("5~~POS=num~~case=dative"));
   EXPECT_THAT(token(1).syntax().tevrina_analyzer_features(),
               ElementsAre("степь~~POS=noun~~case=dative", "навстречу~~POS=post"));
   EXPECT_THAT(token(6).syntax().tevrina_analyzer_features(), ElementsAre("ради~~POS=post"));
   EXPECT_FALSE(token(3).has_syntax());
-  const char* const features[] = {"__dat", "__dat",   "__pl,gen", "__m,nom",
-                                  "__gen", "__m,nom", "none",     "none"};
-  for (int i = 0; i < 8; ++i) EXPECT_EQ(Features(i), features[i]) << i;
+  const char* const features[] = {"__dat",   "__dat", "__pl,gen", "__m,nom", "__gen",
+                                  "__m,nom", "none",  "none",     "__m,nom"};
+  for (int i = 0; i < 9; ++i) EXPECT_EQ(Features(i), features[i]) << i;
 
   EXPECT_TRUE(Run(""));
 }
