@@ -104,6 +104,8 @@ TEST_F(TaggerTest, PenaltiesAndFactorsChangeScores) {
   EXPECT_EQ(tagger.emission_cost(0, 0), 2.0);
   EXPECT_EQ(tagger.emission_cost(1, 1), 2.0);
   EXPECT_EQ(tagger.prev_transition_cost(1, 0, 1), 2.0);  // from Y to X
+  tagger.open(&index_, 0, 0);
+  EXPECT_EQ(tagger.penalty(0, 0), 0);
 }
 
 TEST_F(TaggerTest, TrainsOnRightAnswers) {
