@@ -643,13 +643,19 @@ TEST(EnglishText, Pauses) {
   }
 }
 
-TEST(EnglishText, SaysTheAsSpokenBeforeVowels) {
-  const velko::UtteranceP utterance = Pronounce(TextToSpeak("The end, the use"));
+std::string Sounds(const std::string& text) {
+  const velko::UtteranceP utterance = Pronounce(TextToSpeak(text));
   std::string sounds;
-  for (const velko::Phoneme& phoneme : utterance.phonemes()) {
-    sounds += phoneme.name() + " ";
-  }
-  EXPECT_EQ(sounds, "sil D i e n d sil D @ y u s sil ");
+  for (const velko::Phoneme& phoneme : utterance.phonemes()) sounds += phoneme.name() + " ";
+  return sounds;
+}
+
+TEST(EnglishText, SaysTheAsSpokenBeforeVowels) {
+  EXPECT_EQ(Sounds("The end, the use"), "sil D i e n d sil D @ y u s sil ");
+}
+
+TEST(EnglishText, SpellsLettersBeforeAnS) {
+  EXPECT_EQ(Sounds("AT&T's ID's"), "sil E t i a n d t i z Y d i z sil ");
 }
 
 // They are told by their neighbours; the words have the identifiers of lexicon.txt.
