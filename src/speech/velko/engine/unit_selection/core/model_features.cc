@@ -1,6 +1,7 @@
 #include "speech/velko/engine/unit_selection/core/model_features.h"
 
 #include <iterator>
+#include <string>
 
 #include "speech/velko/engine/common/core/string_utils.h"
 #include "speech/velko/engine/ling_arch/builder/phon_pos.h"
@@ -38,7 +39,8 @@ void FillFromFeatures(const LinguisticAttributes& attributes, const TreeMap& fea
                       IOModel* model) {
   if (const Val* const positions = features.Find(kPhonPosFeature)) {
     ParsePhonPos(string_utils::before(positions->sval(), '-'), &model->left);
-    ParsePhonPos(string_utils::after(positions->sval(), '-'), &model->right);
+    const std::string right = string_utils::after(positions->sval(), '-');  // phones have one only
+    if (!right.empty()) ParsePhonPos(right, &model->right);
   }
   for (size_t i = 0; i < std::size(kModelFeatures); ++i) {
     const ModelFeature& feature = kModelFeatures[i];

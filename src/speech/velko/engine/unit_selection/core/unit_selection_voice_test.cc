@@ -2,9 +2,13 @@
 
 #include <gmock/gmock.h>
 
+#include <tuple>
+
 #include "base/testing/captured_log.h"
+#include "speech/velko/engine/ling_arch/builder/phon_pos.h"
 #include "speech/velko/engine/unit_selection/core/arrange_units.h"
 #include "speech/velko/engine/unit_selection/core/compare_records.h"
+#include "speech/velko/engine/unit_selection/core/model_features.h"
 #include "speech/velko/engine/unit_selection/core/testing/smallest_unit_voice.h"
 #include "speech/velko/engine/unit_selection/core/unit_voice_records.h"
 #include "speech/velko/engine/unit_selection/core/voice_debug_string.h"
@@ -195,6 +199,21 @@ TEST(UnitSelectionVoice, DescribesOnePositionOfAPhoneAndTwoOfADiphone) {
               voice.InitVoiceData(smallest.configuration, &smallest.attributes));
   EXPECT_THAT(GetDebugString(voice, kModelPart, 0), HasSubstr(R"(phon_pos "sil-sil" ; )"));
   EXPECT_THAT(GetDebugString(voice, kModelPart, 1), HasSubstr(R"(phon_pos "sil" ; )"));
+}
+
+TEST(UnitSelectionVoice, ReadsOnePositionOfAPhoneAndTwoOfADiphone) {
+  const CapturedLog log;
+  for (const auto& [text, left, right] :
+       {std::tuple("i11", "i11", "v"), {"i11-f11", "i11", "f11"}}) {
+    IOModel model = {};
+    ParsePhonPos("v", &model.right);
+    TreeMap features;
+    features.set(kPhonPosFeature, text);
+    FillFromFeatures(SmallestVoice(false).attributes, features, &model);
+    EXPECT_EQ(ToString(model.left), left);
+    EXPECT_EQ(ToString(model.right), right);
+  }
+  EXPECT_EQ(log.text(), "");
 }
 
 TEST(UnitSelectionVoice, IsComparedWithAnother) {
