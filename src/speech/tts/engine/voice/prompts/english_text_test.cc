@@ -216,6 +216,8 @@ TEST(EnglishText, BecomesWords) {
       {"covid19 and COVID-19", "covid nineteen and covid nineteen"},
       {"hello7", "hello seven"},
       {"R&D and AT&T", "r and d and a t and t"},
+      {"AT&amp;T&rsquo;s caf&eacute;&nbsp;in &town;, {Intel}'s",
+       "a t and t's cafe in town intel's"},
       {"He and/or she.", "he and or she"},
       {"King George V. and Queen Elizabeth I",
        "king george the fifth and queen elizabeth the first"},
@@ -629,6 +631,9 @@ TEST(EnglishText, Pauses) {
       {"1.2 GB is free on June 12, 2025 - 7:00 PM, but not Jan 5 - Feb 2. Table 6 - 4 guests",
        "one point two gigabytes is free on june twelfth twenty twenty five | seven p m | but not "
        "january fifth to february second || table six | four guests"},
+      {"Rent due 1 March - $1,450, up 2 pct, and 2 x Latte",
+       "rent due the first of march | one thousand four hundred fifty dollars | up two percent | "
+       "and two times latte"},
       {"Your policy no. is here. The model? No. Plot No. A12; in that case no. He drove 2 - 3 "
        "miles",
        "your policy number is here || the model || no || plot number a twelve | in that case no || "
