@@ -216,6 +216,7 @@ TEST(EnglishText, BecomesWords) {
       {"covid19 and COVID-19", "covid nineteen and covid nineteen"},
       {"hello7", "hello seven"},
       {"R&D and AT&T", "r and d and a t and t"},
+      {"<p class='x'>A <b>sci-fi</b> film<br/>", "a sci fi film"},
       {"AT&amp;T&rsquo;s caf&eacute;&nbsp;in &town;, {Intel}'s",
        "a t and t's cafe in town intel's"},
       {"He and/or she.", "he and or she"},
@@ -634,6 +635,9 @@ TEST(EnglishText, Pauses) {
       {"Rent due 1 March - $1,450, up 2 pct, and 2 x Latte",
        "rent due the first of march | one thousand four hundred fifty dollars | up two percent | "
        "and two times latte"},
+      {"OPEN MON-SAT. Fields marked with * are required: tel. no. (home), account no.",
+       "open monday to saturday || fields marked with asterisk are required | telephone number | "
+       "home | account number"},
       {"Your policy no. is here. The model? No. Plot No. A12; in that case no. He drove 2 - 3 "
        "miles",
        "your policy number is here || the model || no || plot number a twelve | in that case no || "
