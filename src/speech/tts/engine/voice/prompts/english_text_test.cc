@@ -636,8 +636,9 @@ TEST(EnglishText, Pauses) {
       {"OPEN MON-SAT, Sun closed. Fields marked with * are required: tel. no. (home), account no.",
        "open monday to saturday | sunday closed || fields marked with asterisk are required | "
        "telephone number | home | account number"},
-      {"Sections A-D. Soup (v), a 60W light bulb, IPv6",
-       "sections a to d || soup | v | a sixty watt light bulb | i p v six"},
+      {"Sections A-D. Soup (v), a 60W LED bulb, IPv6",
+       "sections a to d || soup | v | a sixty watt l e d bulb | i p v six"},
+      {"Toilets → 2nd floor. Age, n.: years", "toilets | second floor || age | noun | years"},
       {"Your policy no. is here. The model? No. Plot No. A12; in that case no. He drove 2 - 3 "
        "miles",
        "your policy number is here || the model || no || plot number a twelve | in that case no || "
