@@ -638,6 +638,9 @@ TEST(EnglishText, Pauses) {
        "telephone number | home | account number"},
       {"Sections A-D. Soup (v), a 60W LED bulb, IPv6",
        "sections a to d || soup | v | a sixty watt l e d bulb | i p v six"},
+      {"See [our list](x.md#y). Coffee 12 oz - $9, since 1970 elections",
+       "see | our list || coffee twelve ounces | nine dollars | since nineteen seventy "
+       "elections"},
       {"Toilets → 2nd floor. Age, n.: years", "toilets | second floor || age | noun | years"},
       {"Your policy no. is here. The model? No. Plot No. A12; in that case no. He drove 2 - 3 "
        "miles",
