@@ -8,7 +8,7 @@
 #include "base/testing/captured_log.h"
 #include "base/testing/temp_folder.h"
 #include "speech/tts/engine/simple_file_resource.h"
-#include "speech/tts/engine/voice/grammar_rules.h"
+#include "speech/tts/engine/voice/english/grammar_rules.h"
 
 namespace {
 

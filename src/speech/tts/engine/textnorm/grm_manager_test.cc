@@ -12,7 +12,7 @@
 #include "speech/tts/engine/memory_file_resource.h"
 #include "speech/tts/engine/simple_file_resource.h"
 #include "speech/tts/engine/textnorm/fst_strings.h"
-#include "speech/tts/engine/voice/grammar_rules.h"
+#include "speech/tts/engine/voice/english/grammar_rules.h"
 
 namespace {
 

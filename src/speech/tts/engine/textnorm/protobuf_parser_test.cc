@@ -5,7 +5,7 @@
 
 #include "base/testing/captured_log.h"
 #include "nlp/fst/operations.h"
-#include "speech/tts/engine/voice/grammar_rules.h"
+#include "speech/tts/engine/voice/english/grammar_rules.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "speech/tts/engine/textnorm/fst_strings.h"
 #include "speech/tts/engine/textnorm/protobuf_parser.h"
 #include "speech/tts/engine/utterance/token.pb.h"
-#include "speech/tts/engine/voice/grammar_rules.h"
+#include "speech/tts/engine/voice/english/grammar_rules.h"
 
 namespace {
 

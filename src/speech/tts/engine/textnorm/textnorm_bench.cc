@@ -18,7 +18,7 @@
 #include "speech/tts/engine/textnorm/protobuf_serializer.h"
 #include "speech/tts/engine/textnorm/testing/lseq_model.h"
 #include "speech/tts/engine/utterance/token.pb.h"
-#include "speech/tts/engine/voice/grammar_rules.h"
+#include "speech/tts/engine/voice/english/grammar_rules.h"
 
 namespace {
 

@@ -1,13 +1,12 @@
-// Makes three small voices from recordings, which the English voice speaks:
+// Makes three small voices from recordings, which the computed voice speaks:
 //
-//   make_recorded_voices TEXTS OUTPUT
+//   make_recorded_voices TEXTS ENGLISH OUTPUT
 //
-// TEXTS is the folder "recorded" beside this file. OUTPUT gets the definitions hmm.txt, units.txt
-// and hybrid.txt of their pipelines, and all data.
+// TEXTS is the folder of this file. ENGLISH is what make_english has written. OUTPUT gets the
+// definitions hmm.txt, units.txt and hybrid.txt of their pipelines, and all data.
 
 #include <cmath>
 #include <cstdio>
-#include <filesystem>
 #include <string>
 #include <utility>
 
@@ -60,17 +59,17 @@ void WriteUnitVoice(const TreeMapConfigResource& voice, const LabelledRecordings
   WriteUnits(RecordedUnits(voice.linguistic_attributes, recordings), path + ".bin");
 }
 
-void MakeVoices(const std::string& texts, const std::string& output) {
-  using Options = std::filesystem::copy_options;
-  std::filesystem::copy(texts, output, Options::overwrite_existing | Options::recursive);
-  CopyTextData(VOICE_FOLDER, output);
+void MakeVoices(const std::string& texts, const std::string& english, const std::string& output) {
+  const std::string folder = texts + "/recorded";
+  CopyFolder(english, output);
+  CopyFolder(folder, output);
   for (const char* name : {"/hmm.txt", "/units.txt", "/hybrid.txt"}) {
-    JoinTexts({VOICE_FOLDER "/text.txt", texts + name, texts + "/streams.txt"}, output + name);
+    JoinTexts({texts + "/english/text.txt", folder + name, folder + "/streams.txt"}, output + name);
   }
 
   TreeMapConfigResource phones, diphones;
-  LoadConfiguration({texts + "/phones.txt", texts + "/phone_units.txt"}, &phones);
-  LoadConfiguration({texts + "/phones.txt", texts + "/diphone_units.txt"}, &diphones);
+  LoadConfiguration({output + "/phones.txt", output + "/phone_units.txt"}, &phones);
+  LoadConfiguration({output + "/phones.txt", output + "/diphone_units.txt"}, &diphones);
   LabelledRecordings phone_recordings, low, high, both;
   Label(phones, 1, &phone_recordings);
   WriteFile(HmmVoiceFile(phone_recordings, false), output + "/hmm.bin");
@@ -91,9 +90,9 @@ void MakeVoices(const std::string& texts, const std::string& output) {
 }  // namespace speech::tts
 
 int main(int argc, char** argv) {
-  if (argc != 3) {
-    fprintf(stderr, "Usage: make_recorded_voices TEXTS OUTPUT\n");
+  if (argc != 4) {
+    fprintf(stderr, "Usage: make_recorded_voices TEXTS ENGLISH OUTPUT\n");
     return 2;
   }
-  speech::tts::MakeVoices(argv[1], argv[2]);
+  speech::tts::MakeVoices(argv[1], argv[2], argv[3]);
 }

@@ -1,7 +1,6 @@
 #include "speech/tts/engine/voice/recorded_voice_files.h"
 
 #include <cstdint>
-#include <filesystem>
 
 #include "base/file.h"
 #include "speech/tts/engine/simple_file_resource.h"
@@ -34,14 +33,6 @@ void WriteUnits(const std::vector<velko::RecordedUnit<float>>& units, const std:
   Require(file != nullptr && velko::ArrangeUnits(units, &voice) &&
               voice.SaveMemoryMapped(file.get()) && file->flush(),
           path.c_str());
-}
-
-void CopyTextData(const std::string& english_voice, const std::string& output) {
-  for (const char* name : {"config.pb", "contexts.pb", "g2p.fst", "grammar.far", "homographs.pb",
-                           "lexicon.bin", "phonology.pb", "variants.pb"}) {
-    std::filesystem::copy(english_voice + "/" + name, output,
-                          std::filesystem::copy_options::overwrite_existing);
-  }
 }
 
 }  // namespace speech::tts

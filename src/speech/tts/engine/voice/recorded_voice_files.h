@@ -20,9 +20,6 @@ void LoadConfiguration(const std::vector<std::string>& paths, TreeMapConfigResou
 void WriteStore(const LabelledRecordings& recordings, const std::string& path);
 void WriteUnits(const std::vector<velko::RecordedUnit<float>>& units, const std::string& path);
 
-// Copies what the stages of the English voice need that text.txt defines.
-void CopyTextData(const std::string& english_voice, const std::string& output);
-
 void WriteFile(const std::string& bytes, const std::string& path);
 
 }  // namespace speech::tts

@@ -3,6 +3,7 @@
 #ifndef SPEECH_TTS_ENGINE_VOICE_TEXTS_H_
 #define SPEECH_TTS_ENGINE_VOICE_TEXTS_H_
 
+#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -23,6 +24,12 @@ inline void JoinTexts(const std::vector<std::string>& parts, const std::string& 
   std::string text;
   for (const std::string& part : parts) text += ReadText(part);
   Require(file::WriteStringToFile(text, path), path.c_str());
+}
+
+// Copies all files of a folder.
+inline void CopyFolder(const std::string& folder, const std::string& output) {
+  using Options = std::filesystem::copy_options;
+  std::filesystem::copy(folder, output, Options::overwrite_existing | Options::recursive);
 }
 
 // Writes the message that a text describes in binary format, which is read in a fraction of the

@@ -8,7 +8,7 @@
 #include <string>
 
 #include "speech/tts/engine/textnorm/grm_manager.h"
-#include "speech/tts/engine/voice/grammar_rules.h"
+#include "speech/tts/engine/voice/english/grammar_rules.h"
 
 namespace speech::tts {
 

@@ -6,7 +6,7 @@
 
 #include <string>
 
-#include "speech/tts/engine/voice/grammar_rules.h"
+#include "speech/tts/engine/voice/english/grammar_rules.h"
 
 namespace speech::tts {
 

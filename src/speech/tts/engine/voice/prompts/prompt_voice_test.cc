@@ -88,27 +88,6 @@ TEST(PromptVoice, SpeaksWordsEquallyLoud) {
   EXPECT_LT(*most - *least, 7);
 }
 
-TEST(PromptVoice, ReadsWordsThatTheDictionaryLacks) {
-  const struct {
-    const char *word, *phonemes;
-  } kCases[] = {
-      {"Tesla's", "teslVz"},          {"breakfast's", "brekfVsts"},
-      {"torch's", "torCIz"},          {"Zarnak's", "zArnAks"},
-      {"timesheets", "tYmSits"},      {"lovebirds", "lVvbRdz"},
-      {"unmotivated", "VnmOtVvEtId"}, {"organised", "orgVnYzd"},
-      {"gdpr", "jidipiAr"},           {"Elon", "ilAn"},
-      {"singin'", "sINIn"},
-  };
-  for (const auto& c : kCases) {
-    std::string phonemes;
-    const TtsControllerEvent event = Speak(c.word);
-    for (const auto& phoneme : event.utterance().phonemes()) {
-      if (phoneme.name() != "sil") phonemes += phoneme.name();
-    }
-    EXPECT_EQ(phonemes, c.phonemes) << c.word;
-  }
-}
-
 TEST(PromptVoice, SpeaksAllPhonemesWithoutAGap) {
   const TtsControllerEvent event = Speak(
       "the beige hue on the waters of the loch impressed all including the french queen before she "

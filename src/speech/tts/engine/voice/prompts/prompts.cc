@@ -2,25 +2,16 @@
 
 #include <cstddef>
 #include <sstream>
-#include <string_view>
 #include <utility>
 
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/phonology/base/lexical_word.h"
+#include "speech/tts/engine/voice/english/dictionary.h"
 
 namespace speech::tts {
 namespace {
 
 constexpr int kFrameMs = 5;
-
-constexpr std::pair<std::string_view, std::string_view> kPhonemes[] = {
-    {"AA", "A"}, {"AE", "a"}, {"AH", "V"}, {"AO", "o"}, {"AW", "W"}, {"AY", "Y"}, {"B", "b"},
-    {"CH", "C"}, {"D", "d"},  {"DH", "D"}, {"EH", "e"}, {"ER", "R"}, {"EY", "E"}, {"F", "f"},
-    {"G", "g"},  {"HH", "h"}, {"IH", "I"}, {"IY", "i"}, {"JH", "j"}, {"K", "k"},  {"L", "l"},
-    {"M", "m"},  {"N", "n"},  {"NG", "N"}, {"OW", "O"}, {"OY", "J"}, {"P", "p"},  {"R", "r"},
-    {"S", "s"},  {"SH", "S"}, {"T", "t"},  {"TH", "T"}, {"UH", "U"}, {"UW", "u"}, {"V", "v"},
-    {"W", "w"},  {"Y", "y"},  {"Z", "z"},  {"ZH", "Z"},
-};
 
 // Reads a text such as ".AE1?3".
 bool ReadPhoneme(std::string text, SpokenPhoneme* phoneme) {
@@ -45,13 +36,6 @@ bool ReadPhoneme(std::string text, SpokenPhoneme* phoneme) {
 }
 
 }  // namespace
-
-std::string PhonemeName(const std::string& dictionary_name) {
-  for (const auto& [name, phoneme] : kPhonemes) {
-    if (name == dictionary_name) return std::string(phoneme);
-  }
-  return "";
-}
 
 bool ReadPrompts(const std::string& table, std::vector<Prompt>* prompts) {
   std::istringstream lines(table);

@@ -24,10 +24,6 @@ struct Prompt {
   std::vector<SpokenPhoneme> phonemes;
 };
 
-// The name that the phonology has for a phoneme of pronouncing dictionaries, such as "IY"; empty
-// for other texts.
-std::string PhonemeName(const std::string& dictionary_name);
-
 // Reads phonemes.txt, whose head explains it. Logs and returns false for a line that isn't right.
 bool ReadPrompts(const std::string& table, std::vector<Prompt>* prompts);
 

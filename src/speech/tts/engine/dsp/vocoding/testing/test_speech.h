@@ -3,6 +3,7 @@
 #ifndef SPEECH_TTS_ENGINE_DSP_VOCODING_TESTING_TEST_SPEECH_H_
 #define SPEECH_TTS_ENGINE_DSP_VOCODING_TESTING_TEST_SPEECH_H_
 
+#include <cmath>
 #include <cstddef>
 #include <cstdint>
 #include <string>
@@ -27,9 +28,12 @@ inline int PitchPeriod(const std::vector<int16_t>& samples, size_t begin, size_t
   int best = 0;
   double highest = 0;
   for (int distance = 40; distance <= 400; ++distance) {
-    double similarity = 0;
-    for (size_t i = begin; i < end; ++i)
+    double similarity = 0, energy = 1;  // of louder speech
+    for (size_t i = begin; i < end; ++i) {
       similarity += double{1} * samples[i] * samples[i + distance];
+      energy += double{1} * samples[i + distance] * samples[i + distance];
+    }
+    similarity /= std::sqrt(energy);
     if (similarity > 1.1 * highest) {  // multiples of the period are about as good
       highest = similarity;
       best = distance;

@@ -1,4 +1,4 @@
-#include "speech/tts/engine/voice/prompts/word_stress.h"
+#include "speech/tts/engine/voice/english/word_stress.h"
 
 #include <algorithm>
 #include <cstddef>

@@ -1,12 +1,12 @@
 // Compiles grammars, for makers of voices and for tests. Their notation is explained at the top of
-// english/grammar.txt.
+// grammar.txt.
 //
 // What 'ab':'xyz' reads and writes stands side by side, byte by byte. So '':'x' 'a':'' writes
 // before it reads, and 'a':'' '':'x' after. For tests, {300} and {300:301} are one arc with these
 // labels.
 
-#ifndef SPEECH_TTS_ENGINE_VOICE_GRAMMAR_RULES_H_
-#define SPEECH_TTS_ENGINE_VOICE_GRAMMAR_RULES_H_
+#ifndef SPEECH_TTS_ENGINE_VOICE_ENGLISH_GRAMMAR_RULES_H_
+#define SPEECH_TTS_ENGINE_VOICE_ENGLISH_GRAMMAR_RULES_H_
 
 #include <map>
 #include <string>
@@ -28,4 +28,4 @@ void WriteGrammar(const std::string& path, const std::map<std::string, fst::StdV
 void WriteArchive(const std::string& path, const std::map<std::string, std::string>& rules,
                   const std::string& type = "vector");
 
-#endif  // SPEECH_TTS_ENGINE_VOICE_GRAMMAR_RULES_H_
+#endif  // SPEECH_TTS_ENGINE_VOICE_ENGLISH_GRAMMAR_RULES_H_

@@ -1,4 +1,4 @@
-#include "speech/tts/engine/voice/grammar_rules.h"
+#include "speech/tts/engine/voice/english/grammar_rules.h"
 
 #include <gmock/gmock.h>
 

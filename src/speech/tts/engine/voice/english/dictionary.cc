@@ -1,12 +1,12 @@
-#include "speech/tts/engine/voice/prompts/dictionary.h"
+#include "speech/tts/engine/voice/english/dictionary.h"
 
 #include <algorithm>
 #include <cstddef>
 #include <sstream>
 #include <string_view>
+#include <utility>
 #include <vector>
 
-#include "speech/tts/engine/voice/prompts/prompts.h"
 #include "speech/tts/engine/voice/require.h"
 
 namespace speech::tts {
@@ -14,15 +14,16 @@ namespace {
 
 using Phones = std::vector<std::string>;
 
-bool IsOneOf(char c, std::string_view characters) { return characters.find(c) != characters.npos; }
+constexpr std::pair<std::string_view, std::string_view> kPhonemes[] = {
+    {"AA", "A"}, {"AE", "a"}, {"AH", "V"}, {"AO", "o"}, {"AW", "W"}, {"AY", "Y"}, {"B", "b"},
+    {"CH", "C"}, {"D", "d"},  {"DH", "D"}, {"EH", "e"}, {"ER", "R"}, {"EY", "E"}, {"F", "f"},
+    {"G", "g"},  {"HH", "h"}, {"IH", "I"}, {"IY", "i"}, {"JH", "j"}, {"K", "k"},  {"L", "l"},
+    {"M", "m"},  {"N", "n"},  {"NG", "N"}, {"OW", "O"}, {"OY", "J"}, {"P", "p"},  {"R", "r"},
+    {"S", "s"},  {"SH", "S"}, {"T", "t"},  {"TH", "T"}, {"UH", "U"}, {"UW", "u"}, {"V", "v"},
+    {"W", "w"},  {"Y", "y"},  {"Z", "z"},  {"ZH", "Z"},
+};
 
-int CountMissingPairs(const Phones& phones, const std::set<std::string>& recorded_pairs) {
-  int count = 0;
-  for (size_t i = 1; i < phones.size(); ++i) {
-    count += recorded_pairs.count(phones[i - 1] + "-" + phones[i]) == 0;
-  }
-  return count;
-}
+bool IsOneOf(char c, std::string_view characters) { return characters.find(c) != characters.npos; }
 
 // False for abbreviations without a vowel and other words that make no syllables.
 bool AddWord(const std::string& spelling, const Phones& phones, const Syllabify& phonology,
@@ -53,15 +54,15 @@ bool HasPlainPlural(const std::string& spelling) {
 
 }  // namespace
 
+std::string PhonemeName(const std::string& dictionary_name) {
+  for (const auto& [name, phoneme] : kPhonemes) {
+    if (name == dictionary_name) return std::string(phoneme);
+  }
+  return "";
+}
+
 void AddWords(const std::string& dictionary, const WordStress& stress, const Syllabify& phonology,
-              const std::set<std::string>& recorded_pairs, FlexibleLexicon* lexicon) {
-  std::string word;
-  Phones best;
-  const auto add_word = [&] {
-    if (word.empty() || lexicon->ContainsWordId(word)) return;
-    stress.AddTo(word, phonology, *lexicon, &best);
-    AddWord(word, best, phonology, lexicon);
-  };
+              FlexibleLexicon* lexicon) {
   std::istringstream lines(dictionary);
   for (std::string line; std::getline(lines, line);) {
     std::istringstream texts(line);
@@ -69,21 +70,13 @@ void AddWords(const std::string& dictionary, const WordStress& stress, const Syl
     texts >> spelling;
     Phones phones;
     for (std::string name; texts >> name;) phones.push_back(PhonemeName(name));
-    spelling.resize(std::min(spelling.size(), spelling.find('(')));
     if (!phonology.wordid_definition().CheckFullMatch(spelling) || phones.empty() ||
-        std::count(phones.begin(), phones.end(), "") > 0) {
+        std::count(phones.begin(), phones.end(), "") > 0 || lexicon->ContainsWordId(spelling)) {
       continue;
     }
-    if (spelling != word) {
-      add_word();
-      word = spelling;
-      best = phones;
-    } else if (CountMissingPairs(phones, recorded_pairs) <
-               CountMissingPairs(best, recorded_pairs)) {
-      best = phones;
-    }
+    stress.AddTo(spelling, phonology, *lexicon, &phones);
+    AddWord(spelling, phones, phonology, lexicon);
   }
-  add_word();
 }
 
 void AddOwnWords(const std::string& table, const Syllabify& phonology, FlexibleLexicon* lexicon) {

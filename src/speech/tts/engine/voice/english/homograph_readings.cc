@@ -1,4 +1,4 @@
-#include "speech/tts/engine/voice/homograph_readings.h"
+#include "speech/tts/engine/voice/english/homograph_readings.h"
 
 #include <algorithm>
 #include <cstddef>

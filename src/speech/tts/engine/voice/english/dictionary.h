@@ -1,24 +1,26 @@
 // The words of the English voice, from a pronouncing dictionary.
 
-#ifndef SPEECH_TTS_ENGINE_VOICE_PROMPTS_DICTIONARY_H_
-#define SPEECH_TTS_ENGINE_VOICE_PROMPTS_DICTIONARY_H_
+#ifndef SPEECH_TTS_ENGINE_VOICE_ENGLISH_DICTIONARY_H_
+#define SPEECH_TTS_ENGINE_VOICE_ENGLISH_DICTIONARY_H_
 
-#include <set>
 #include <string>
 
 #include "speech/tts/engine/phonology/base/syllabify.h"
 #include "speech/tts/engine/phonology/lexicon/flexible_lexicon.h"
-#include "speech/tts/engine/voice/prompts/word_stress.h"
+#include "speech/tts/engine/voice/english/word_stress.h"
 
 namespace speech::tts {
 
-// Adds the words that the lexicon lacks. A line of the dictionary is a word and its phonemes, such
-// as "hello HH AH L OW"; other ways to say it follow as "hello(2)". Of these that one is taken
-// which needs the fewest pairs of phonemes, such as "h-V", that aren't among the recorded ones.
-void AddWords(const std::string& dictionary, const WordStress& stress, const Syllabify& phonology,
-              const std::set<std::string>& recorded_pairs, FlexibleLexicon* lexicon);
+// The name that the phonology has for a phoneme of pronouncing dictionaries, such as "IY"; empty
+// for other texts.
+std::string PhonemeName(const std::string& dictionary_name);
 
-// Adds the words of a table like voice/words.txt, whose head explains it, in place of those that
+// Adds the words that the lexicon lacks. A line of the dictionary is a word and its phonemes, such
+// as "hello HH AH L OW"; other ways to say it follow as "hello(2)", and are left out.
+void AddWords(const std::string& dictionary, const WordStress& stress, const Syllabify& phonology,
+              FlexibleLexicon* lexicon);
+
+// Adds the words of a table like words.txt, whose head explains it, in place of those that
 // the lexicon has. Many aren't said as they are spelt, so letter sounds are better learnt before.
 void AddOwnWords(const std::string& table, const Syllabify& phonology, FlexibleLexicon* lexicon);
 
@@ -36,4 +38,4 @@ void AddDroppedG(const Syllabify& phonology, FlexibleLexicon* lexicon);
 
 }  // namespace speech::tts
 
-#endif  // SPEECH_TTS_ENGINE_VOICE_PROMPTS_DICTIONARY_H_
+#endif  // SPEECH_TTS_ENGINE_VOICE_ENGLISH_DICTIONARY_H_

@@ -676,6 +676,23 @@ TEST(EnglishText, SpellsLettersBeforeAnS) {
   EXPECT_EQ(Sounds("AT&T's ID's"), "sil E t i a n d t i z Y d i z sil ");
 }
 
+TEST(EnglishText, SaysWordsThatTheDictionaryLacks) {
+  const Case kCases[] = {
+      {"Tesla's", "t e s l V z"},
+      {"breakfast's", "b r e k f V s t s"},
+      {"torch's", "t o r C I z"},
+      {"Zarnak's", "z A r n A k s"},
+      {"timesheets", "t Y m S i t s"},
+      {"lovebirds", "l V v b R d z"},
+      {"unmotivated", "V n m O t V v E t I d"},
+      {"organised", "o r g V n Y z d"},
+      {"gdpr", "j i d i p i A r"},
+      {"Elon", "i l A n"},
+      {"singin'", "s I N I n"},
+  };
+  for (const Case& c : kCases) EXPECT_EQ(Sounds(c.text), "sil " + std::string(c.words) + " sil ");
+}
+
 // They are told by their neighbours; the words have the identifiers of lexicon.txt.
 TEST(EnglishText, TellsHomographsApart) {
   const Case kCases[] = {

@@ -1,7 +1,7 @@
 // Which syllables of a word are stressed. The dictionary doesn't tell.
 
-#ifndef SPEECH_TTS_ENGINE_VOICE_PROMPTS_WORD_STRESS_H_
-#define SPEECH_TTS_ENGINE_VOICE_PROMPTS_WORD_STRESS_H_
+#ifndef SPEECH_TTS_ENGINE_VOICE_ENGLISH_WORD_STRESS_H_
+#define SPEECH_TTS_ENGINE_VOICE_ENGLISH_WORD_STRESS_H_
 
 #include <map>
 #include <string>
@@ -14,7 +14,7 @@ namespace speech::tts {
 
 class WordStress {
  public:
-  // The table's form is explained at the top of voice/stress.txt.
+  // The table's form is explained at the top of stress.txt.
   explicit WordStress(const std::string& table);
 
   // Puts the stress behind each vowel. Known words help with those that begin with them.
@@ -30,4 +30,4 @@ class WordStress {
 
 }  // namespace speech::tts
 
-#endif  // SPEECH_TTS_ENGINE_VOICE_PROMPTS_WORD_STRESS_H_
+#endif  // SPEECH_TTS_ENGINE_VOICE_ENGLISH_WORD_STRESS_H_

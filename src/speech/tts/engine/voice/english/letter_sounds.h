@@ -1,7 +1,7 @@
 // Learns from a lexicon how letters sound, for the words that it doesn't have.
 
-#ifndef SPEECH_TTS_ENGINE_VOICE_PROMPTS_LETTER_SOUNDS_H_
-#define SPEECH_TTS_ENGINE_VOICE_PROMPTS_LETTER_SOUNDS_H_
+#ifndef SPEECH_TTS_ENGINE_VOICE_ENGLISH_LETTER_SOUNDS_H_
+#define SPEECH_TTS_ENGINE_VOICE_ENGLISH_LETTER_SOUNDS_H_
 
 #include "nlp/fst/openfst.h"
 #include "speech/tts/engine/phonology/lexicon/flexible_lexicon.h"
@@ -15,4 +15,4 @@ fst::StdVectorFst LearnLetterSounds(const FlexibleLexicon& lexicon);
 
 }  // namespace speech::tts
 
-#endif  // SPEECH_TTS_ENGINE_VOICE_PROMPTS_LETTER_SOUNDS_H_
+#endif  // SPEECH_TTS_ENGINE_VOICE_ENGLISH_LETTER_SOUNDS_H_

@@ -1,8 +1,8 @@
 // For makers of voices: the readings of homographs, from the notation that is explained at the top
-// of english/homographs.txt.
+// of homographs.txt.
 
-#ifndef SPEECH_TTS_ENGINE_VOICE_HOMOGRAPH_READINGS_H_
-#define SPEECH_TTS_ENGINE_VOICE_HOMOGRAPH_READINGS_H_
+#ifndef SPEECH_TTS_ENGINE_VOICE_ENGLISH_HOMOGRAPH_READINGS_H_
+#define SPEECH_TTS_ENGINE_VOICE_ENGLISH_HOMOGRAPH_READINGS_H_
 
 #include <string>
 
@@ -15,4 +15,4 @@ HomographDefinitions ReadHomographs(const std::string& text);
 
 }  // namespace speech::tts
 
-#endif  // SPEECH_TTS_ENGINE_VOICE_HOMOGRAPH_READINGS_H_
+#endif  // SPEECH_TTS_ENGINE_VOICE_ENGLISH_HOMOGRAPH_READINGS_H_

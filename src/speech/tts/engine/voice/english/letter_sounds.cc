@@ -1,4 +1,4 @@
-#include "speech/tts/engine/voice/prompts/letter_sounds.h"
+#include "speech/tts/engine/voice/english/letter_sounds.h"
 
 #include <algorithm>
 #include <cmath>
