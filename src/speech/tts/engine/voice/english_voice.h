@@ -1,5 +1,5 @@
 // The English voice behind a controller, for the command that speaks, makers of voices, tests and
-// benchmarks. The build says which one: `speak` has the recorded voice, make_recorded_voices the
+// benchmarks. The build says which one: `speak` has the trained voice, make_recorded_voices the
 // computed one.
 
 #ifndef SPEECH_TTS_ENGINE_VOICE_ENGLISH_VOICE_H_
