@@ -149,4 +149,21 @@ void AddDroppedG(const Syllabify& phonology, FlexibleLexicon* lexicon) {
   }
 }
 
+void MarkFunctionWords(const std::string& table, FlexibleLexicon* lexicon) {
+  std::istringstream lines(table);
+  for (std::string line; std::getline(lines, line);) {
+    if (line.empty() || line[0] == '#') continue;
+    std::istringstream words(line);
+    std::string word;
+    words >> word;  // the part of speech
+    while (words >> word) {
+      LexicalWord* const entry = lexicon->GetWord(word);
+      Require(entry != nullptr, word.c_str());
+      // Alone, "a" is the name of the letter, but a function word would have its first variant.
+      entry->set_syntax(word == "a" ? LexiconProto_Entry_Syntax_LETTER
+                                    : LexiconProto_Entry_Syntax_FUNCTION);
+    }
+  }
+}
+
 }  // namespace speech::tts
