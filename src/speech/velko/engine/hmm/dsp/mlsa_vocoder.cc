@@ -30,7 +30,9 @@ constexpr float kMaxGain = 1e9f;
 // With more, frames would be all but mel-cepstra. A damaged voice may ask for billions.
 constexpr int kMaxStages = 64;
 
+// None where it would change nothing.
 std::optional<MlsaPostfilter> MakePostfilter(const MlsaVocoderParams& params, int order) {
+  if (params.postfilter_coef == 0) return std::nullopt;
   if (order > 1 && params.postfilter_coef >= 0) {
     return std::make_optional<MlsaPostfilter>(order, params.alpha, params.postfilter_coef);
   }
