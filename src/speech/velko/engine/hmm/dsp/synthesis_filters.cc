@@ -122,28 +122,24 @@ float MglsaFilter::Filter(float x, const float* weights) {
 //
 //   f' = f + k D g    and    g' = D g + k f.
 //
-// D passes part of a sample on at once, so the last f depends on y through all orders; but it is
-// linear, f = constant + slope y, and must be x.
+// D passes part of a sample on at once, so the last f and all new states depend on y. But they are
+// linear, f = constant + slope y, and the last f must be x.
 float WarpedLatticeFilter::Filter(float x, const float* c) {
   const size_t order = states_.size();
+  const float alpha = alpha_;
   float f = 0, g = 0, f_slope = 1, g_slope = 1;
   for (size_t i = 0; i < order; ++i) {
     const float k = c[i + 1];
-    const float delayed = states_[i] - alpha_ * g, delayed_slope = -alpha_ * g_slope;
+    const float delayed = states_[i] - alpha * g, delayed_slope = -alpha * g_slope;
+    states_[i] = g + alpha * delayed;
+    slopes_[i] = g_slope + alpha * delayed_slope;
     g = delayed + k * f;
     g_slope = delayed_slope + k * f_slope;
     f += k * delayed;
     f_slope += k * delayed_slope;
   }
   const float y = (c[0] * x - f) / f_slope;
-
-  f = g = y;
-  for (size_t i = 0; i < order; ++i) {
-    const float k = c[i + 1], delayed = states_[i] - alpha_ * g;
-    states_[i] = g + alpha_ * delayed;
-    g = delayed + k * f;
-    f += k * delayed;
-  }
+  for (size_t i = 0; i < order; ++i) states_[i] += slopes_[i] * y;
   return y;
 }
 

@@ -74,12 +74,13 @@ class MglsaFilter {
 // artool.h).
 class WarpedLatticeFilter {
  public:
-  WarpedLatticeFilter(int order, float alpha) : alpha_(alpha), states_(order) {}
+  WarpedLatticeFilter(int order, float alpha) : alpha_(alpha), states_(order), slopes_(order) {}
   float Filter(float x, const float* c);
 
  private:
   const float alpha_;
   std::vector<float> states_;  // of the all-passes
+  std::vector<float> slopes_;  // of the states, by the next output
 };
 
 }  // namespace speech::velko::hmm::dsp
