@@ -15,13 +15,12 @@ namespace {
 
 using Questions = std::vector<std::pair<const char*, std::vector<std::string>>>;
 
-// The phones of a text that the trained voice is going to speak.
+// The phones of a text, as the trained voice speaks it.
 auto Phones(const std::string& text) {
   SessionParams session;
-  session.set_buffered_mode(true);
-  const auto speaking = EnglishVoice().SyncSetupBuffered(TextToSpeak(text), session);
+  session.set_generate_diagnostics(true);
   TtsControllerEvent event;
-  EXPECT_EQ(TtsController::SyncReadBuffered(speaking.get(), &event), READ_STATUS_SUCCESS);
+  EXPECT_TRUE(EnglishVoice().SyncRun(TextToSpeak(text), session, &event));
   return event.utterance().specifications();
 }
 
