@@ -317,7 +317,7 @@ class SpokenRequestTest : public testing::Test {
 
   const std::vector<int32_t> marks_ = UnevenMarks(250, 100);
   const RecordedVoice voice_{{Hum(marks_, marks_.back() + 100)}};
-  const TreeMap params_;
+  const TreeMap params_{};
   std::vector<int16_t> samples_;
   std::vector<float> ends_;  // of the phonemes sil h e l o sil h e l o sil
 };
