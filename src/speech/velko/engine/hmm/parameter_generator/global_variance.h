@@ -4,6 +4,7 @@
 #define SPEECH_VELKO_ENGINE_HMM_PARAMETER_GENERATOR_GLOBAL_VARIANCE_H_
 
 #include <cmath>
+#include <cstddef>
 
 #include "speech/velko/engine/hmm/core/gv_model.h"
 
@@ -14,7 +15,9 @@ struct GlobalVarianceParameters {
   const gv::Model* model;  // has as many numbers as a frame of the trajectory, or more
   float weight;            // 0 changes nothing, 1 goes all the way
   bool gv_first;           // also for the first number of a frame
-  int max_iterations;      // only for MlParameterGenerator; 0 scales the trajectory and no more
+  // Only for MlParameterGenerator:
+  int max_iterations;       // 0 scales the trajectory and no more
+  size_t first_number = 0;  // of the model, if the trajectory has only some numbers
 };
 
 // How to scale a trajectory's distance from its mean. 1 when it doesn't vary at all.

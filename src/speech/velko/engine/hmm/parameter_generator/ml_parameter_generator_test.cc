@@ -18,12 +18,8 @@ using testing::Pointwise;
 std::vector<float> Generate(const GenerationProblem& problem,
                             const GlobalVarianceParameters* gv = nullptr,
                             const std::vector<bool>* gv_frames = nullptr) {
-  MlParameterGenerator generator(problem.windows, problem.order, problem.num_frames);
-  for (size_t i = 0; i < problem.means.size(); i += problem.row_size) {
-    generator.AddFrame(&problem.means[i], &problem.precisions[i]);
-  }
-  std::vector<float> trajectory;
-  EXPECT_TRUE(generator.Run(gv, gv_frames, &trajectory));
+  std::vector<float> trajectory(problem.num_frames * problem.order);
+  EXPECT_TRUE(GeneratorFor(problem).Run(gv, gv_frames, problem.order, trajectory.data()));
   return trajectory;
 }
 
@@ -60,11 +56,11 @@ TEST(MlParameterGenerator, AgreesWithLeastSquares) {
   }
 }
 
+// Each number has a larger mean than the one before.
 gv::Model GvModel(double mean, double variance, uint32_t order = 1) {
   std::string record = Bytes<uint32_t>({order});
-  for (const double value : {mean, variance}) {
-    for (uint32_t i = 0; i < order; ++i) record += Bytes<double>({value});
-  }
+  for (uint32_t i = 0; i < order; ++i) record += Bytes<double>({mean + i});
+  for (uint32_t i = 0; i < order; ++i) record += Bytes<double>({variance});
   MemoryFile file(record.data(), record.size());
   gv::Model model;
   EXPECT_TRUE(model.Load(&file));
@@ -102,18 +98,19 @@ TEST(MlParameterGenerator, RaisesTheVariance) {
 }
 
 TEST(MlParameterGenerator, GivesTheSameForSomeNumbers) {
-  const GenerationProblem problem = RandomProblem(kSlopeAndCurvature, 3, 10);
-  const gv::Model model = GvModel(2, 1, 3);
-  const GlobalVarianceParameters gv = {&model, 1.0f, false, 5};
-  const std::vector<float> all = Generate(problem, &gv);
-  MlParameterGenerator generator(problem.windows, 3, 10, 1, 2);
-  for (size_t i = 0; i < problem.means.size(); i += problem.row_size) {
-    generator.AddFrame(&problem.means[i], &problem.precisions[i]);
+  const GenerationProblem all = RandomProblem(kSlopeAndCurvature, 3, 10);
+  GenerationProblem some(kSlopeAndCurvature, 2, 10);
+  for (size_t i = 0; i < some.means.size(); ++i) {
+    some.means[i] = all.means[i / 2 * 3 + 1 + i % 2];
+    some.precisions[i] = all.precisions[i / 2 * 3 + 1 + i % 2];
   }
-  std::vector<float> some;
-  ASSERT_TRUE(generator.Run(&gv, nullptr, &some));
-  ASSERT_EQ(some.size(), 20);
-  for (size_t i = 0; i < some.size(); ++i) EXPECT_EQ(some[i], all[i / 2 * 3 + 1 + i % 2]) << i;
+  const gv::Model model = GvModel(2, 1, 3);
+  const GlobalVarianceParameters gv = {&model, 1.0f, false, 5},
+                                 gv_of_some = {&model, 1, true, 5, 1};
+  const std::vector<float> expected = Generate(all, &gv), trajectory = Generate(some, &gv_of_some);
+  for (size_t i = 0; i < trajectory.size(); ++i) {
+    EXPECT_EQ(trajectory[i], expected[i / 2 * 3 + 1 + i % 2]) << i;
+  }
 }
 
 TEST(MlParameterGenerator, KnowsHowMeansChangeTheError) {
@@ -121,12 +118,8 @@ TEST(MlParameterGenerator, KnowsHowMeansChangeTheError) {
   Track target;
   target.resize(10, 2);
   target.value(3, 1) = 1;
-  MlParameterGenerator generator(problem.windows, 2, 10);
-  for (size_t i = 0; i < problem.means.size(); i += problem.row_size) {
-    generator.AddFrame(&problem.means[i], &problem.precisions[i]);
-  }
   std::vector<float> error, output;
-  ASSERT_TRUE(generator.AccMge(target, &error, &output));
+  ASSERT_TRUE(GeneratorFor(problem).AccMge(target, &error, &output));
 
   const std::vector<float> trajectory = Generate(problem);
   EXPECT_EQ(output[4 * 6 + 1], trajectory[4 * 2 + 1]);
@@ -150,16 +143,21 @@ TEST(MlParameterGenerator, NeedsToKnowSomethingOfEveryFrame) {
   const CapturedLog log;
   DynamicWindow windows;
   ASSERT_TRUE(windows.InitFromString("1 1"));
-  MlParameterGenerator generator(windows, 1, 2);
+  MlParameterGenerator generator;
+  generator.Start(windows, 2, 1);
   const float one = 1, zero = 0;
-  generator.AddFrame(&one, &one);
-  generator.AddFrame(&one, &zero);
-  std::vector<float> trajectory;
-  EXPECT_FALSE(generator.Run(nullptr, nullptr, &trajectory));
+  generator.AddFrames(&one, &one, 1);
+  generator.AddFrames(&one, &zero, 1);
+  float trajectory[2];
+  EXPECT_FALSE(generator.Run(nullptr, nullptr, 1, trajectory));
   EXPECT_THAT(log.text(), testing::HasSubstr("Matrix not positive definite (0.0"));
 
-  EXPECT_TRUE(MlParameterGenerator(windows, 1, 0).Run(nullptr, nullptr, &trajectory));
-  EXPECT_TRUE(trajectory.empty());
+  generator.Start(windows, 2, 1);
+  generator.AddFrames(&one, &one, 2);
+  EXPECT_TRUE(generator.Run(nullptr, nullptr, 1, trajectory));
+  EXPECT_THAT(trajectory, ElementsAre(1, 1));
+  generator.Start(windows, 0, 1);
+  EXPECT_TRUE(generator.Run(nullptr, nullptr, 1, nullptr));
 }
 
 }  // namespace

@@ -36,12 +36,8 @@ TEST(RlsMlParameterGenerator, KnowsTheWholeUtteranceWithALargeRange) {
     for (size_t m = 2; m < problem.row_size; ++m) {
       problem.precisions[m] = problem.precisions[59 * problem.row_size + m] = 0;
     }
-    MlParameterGenerator generator(problem.windows, 2, 60);
-    for (size_t i = 0; i < problem.means.size(); i += problem.row_size) {
-      generator.AddFrame(&problem.means[i], &problem.precisions[i]);
-    }
-    std::vector<float> trajectory;
-    ASSERT_TRUE(generator.Run(nullptr, nullptr, &trajectory));
+    std::vector<float> trajectory(2 * 60);
+    ASSERT_TRUE(GeneratorFor(problem).Run(nullptr, nullptr, 2, trajectory.data()));
     EXPECT_THAT(Generate(problem, 30), Pointwise(FloatNear(1e-4f), trajectory));
   }
 }

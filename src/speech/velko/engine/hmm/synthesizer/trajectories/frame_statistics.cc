@@ -54,24 +54,24 @@ bool FrameStatistics::IsWithinVoice(const DynamicWindow& windows, size_t i, size
   return true;
 }
 
-void FrameStatistics::GetFrame(ModelType type, size_t frame, std::vector<float>* means,
+void FrameStatistics::GetFrame(ModelType type, size_t frame, size_t first_number,
+                               size_t num_numbers, std::vector<float>* means,
                                std::vector<float>* precisions) const {
-  const std::vector<OneDimPdf>& features = pdf(type, frame);
   const DynamicWindow& windows = *voice_.window(type);
-  const size_t num_numbers = order(type);
   const bool has_gaps = type == ModelType::kLf0 && !voice_.gtd_f0();
   const bool is_edge = states_[frame] == first_state_ || states_[frame] == last_state_;
+  const OneDimPdf* features = pdf(type, frame).data() + first_number;
   means->resize(windows.num_windows() * num_numbers);
   precisions->resize(means->size());
-  for (size_t i = 0; i < means->size(); ++i) {
-    const size_t window = i / num_numbers;
-    (*means)[i] = features[i].mean;
-    (*precisions)[i] = SafeInverse(features[i].variance);
-    if (window == 0) continue;
-    if (has_gaps) (*means)[i] *= params_.varscale_f0;
-    const bool is_known =
-        has_gaps ? IsWithinVoice(windows, window, frame) : type == ModelType::kLf0 || !is_edge;
-    if (!is_known) (*precisions)[i] = 0.0f;
+  float *mean = means->data(), *precision = precisions->data();
+  for (size_t i = 0; i < windows.num_windows(); ++i, features += order(type)) {
+    const bool is_known = i == 0 || (has_gaps ? IsWithinVoice(windows, i, frame)
+                                              : type == ModelType::kLf0 || !is_edge);
+    const float scale = has_gaps && i > 0 ? params_.varscale_f0 : 1.0f;
+    for (size_t m = 0; m < num_numbers; ++m) {
+      *mean++ = features[m].mean * scale;
+      *precision++ = is_known ? SafeInverse(features[m].variance) : 0.0f;
+    }
   }
 }
 

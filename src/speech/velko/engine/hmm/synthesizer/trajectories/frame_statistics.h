@@ -34,11 +34,11 @@ class FrameStatistics {
   // How many numbers a frame of the trajectory has.
   size_t order(ModelType type) const;
 
-  // For each window, the means of what it gives for these numbers, and their precisions, which are
-  // inverse variances. A precision is 0 where a window would look beyond the utterance, or for log
-  // F0 beyond the voiced frames.
-  void GetFrame(ModelType type, size_t frame, std::vector<float>* means,
-                std::vector<float>* precisions) const;
+  // For each window, the means of what it gives for some of these numbers, and their precisions,
+  // which are inverse variances. A precision is 0 where a window would look beyond the utterance,
+  // or for log F0 beyond the voiced frames.
+  void GetFrame(ModelType type, size_t frame, size_t first_number, size_t num_numbers,
+                std::vector<float>* means, std::vector<float>* precisions) const;
   // Whether that is the same as for the frame before.
   bool IsLikeTheLast(ModelType type, size_t frame) const {
     return type != ModelType::kLf0 && frame > 0 && states_[frame] == states_[frame - 1];

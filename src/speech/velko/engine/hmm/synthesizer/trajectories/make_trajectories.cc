@@ -15,14 +15,16 @@ namespace speech::velko::hmm {
 namespace {
 
 std::optional<GlobalVarianceParameters> GlobalVariance(const HmmVoice& voice,
-                                                       const SynthParams& params, ModelType type) {
+                                                       const SynthParams& params, ModelType type,
+                                                       size_t first_number = 0) {
   const gv::Model* const model = voice.gv_model(type);
   if (!params.use_gv || model == nullptr) return std::nullopt;
   const float weight = type == ModelType::kMcp   ? params.mcep_gvweight
                        : type == ModelType::kLf0 ? params.lf0_gvweight
                                                  : params.me_gvweight;
   // The first number of a spectrum is its level.
-  return GlobalVarianceParameters{model, weight, type != ModelType::kMcp, params.gv_max_steps};
+  return GlobalVarianceParameters{model, weight, type != ModelType::kMcp || first_number > 0,
+                                  params.gv_max_steps, first_number};
 }
 
 bool HasAperiodicities(const HmmVoice& voice, const SynthParams& params) {
@@ -42,54 +44,26 @@ float F0(float log_f0, const SynthParams& params) {
   return std::exp(log_f0) * params.multiply_f0 + params.add_f0;
 }
 
-// Fills some columns of the trajectory.
-bool GenerateNumbers(const HmmVoice& voice, const FrameStatistics& statistics, ModelType type,
-                     size_t first, size_t count, const GlobalVarianceParameters* gv,
-                     std::vector<float>* trajectory) {
-  const std::vector<size_t>& frames = statistics.frames(type);
-  if (frames.empty()) return true;
-  const size_t order = statistics.order(type);
-  MlParameterGenerator generator(*voice.window(type), order, frames.size(), first, count);
-  std::vector<float> means, precisions;
-  for (const size_t frame : frames) {
-    if (!statistics.IsLikeTheLast(type, frame)) {
-      statistics.GetFrame(type, frame, &means, &precisions);
-    }
-    generator.AddFrame(means.data(), precisions.data());
-  }
-  const bool is_spectrum = type == ModelType::kMcp;
-  std::vector<float> columns;
-  if (!generator.Run(gv, is_spectrum ? &statistics.is_voiced() : nullptr, &columns)) return false;
-  trajectory->resize(frames.size() * order);
-  for (size_t i = 0; i < frames.size(); ++i) {
-    std::copy_n(&columns[i * count], count, &(*trajectory)[i * order + first]);
-  }
-  return true;
-}
-
 class MlTrajectories : public Trajectories {
  public:
   bool Generate(const HmmVoice& voice, const SynthParams& params, const UtteranceHmm& utterance,
                 bool no_gv_for_excitation_and_f0, bool only_f0) {
     const FrameStatistics statistics(voice, params, utterance);
+    MlParameterGenerator generator;
     const auto generate = [&](ModelType type, std::vector<float>* trajectory) {
-      if (!CanGenerate(statistics, type)) return false;
-      const size_t order = statistics.order(type);
-      const bool is_spectrum = type == ModelType::kMcp;
-      const auto gv = GlobalVariance(voice, params, type);
-      const bool use_gv = gv && (is_spectrum || !no_gv_for_excitation_and_f0);
-      constexpr size_t kNumbersAtOnce = 32;  // fewer would take longer
-      for (size_t first = 0; first < order; first += kNumbersAtOnce) {
-        if (!GenerateNumbers(voice, statistics, type, first,
-                             std::min(kNumbersAtOnce, order - first), use_gv ? &*gv : nullptr,
-                             trajectory)) {
-          LOG_ERROR("Parameter generation for %s failed", ModelType2Str(type).c_str());
-          return false;
-        }
+      const bool use_gv = type == ModelType::kMcp || !no_gv_for_excitation_and_f0;
+      if (GenerateStream(voice, params, statistics, type, use_gv, &generator, trajectory)) {
+        return true;
       }
-      return true;
+      LOG_ERROR("Parameter generation for %s failed", ModelType2Str(type).c_str());
+      return false;
     };
 
+    // Spectra first, which need the most memory.
+    if (!only_f0) {
+      parameters_.spectrum_size = statistics.order(ModelType::kMcp);
+      if (!generate(ModelType::kMcp, &parameters_.spectra)) return false;
+    }
     std::vector<float> log_f0s;
     if (!generate(ModelType::kLf0, &log_f0s)) return false;
     parameters_.f0s.resize(statistics.num_frames());
@@ -98,15 +72,42 @@ class MlTrajectories : public Trajectories {
       if (statistics.is_voiced()[frame]) parameters_.f0s[frame] = F0(log_f0s[i], params);
     }
     parameters_.is_silent = statistics.is_silent();
-    if (only_f0) return true;
-    parameters_.spectrum_size = statistics.order(ModelType::kMcp);
-    if (!generate(ModelType::kMcp, &parameters_.spectra)) return false;
-    if (!HasAperiodicities(voice, params)) return true;
+    if (only_f0 || !HasAperiodicities(voice, params)) return true;
     parameters_.aperiodicity_size = statistics.order(ModelType::kMe);
     return generate(ModelType::kMe, &parameters_.aperiodicities);
   }
 
   bool GenerateUntil(size_t /*frame*/) override { return true; }
+
+ private:
+  // Some columns after the other.
+  static bool GenerateStream(const HmmVoice& voice, const SynthParams& params,
+                             const FrameStatistics& statistics, ModelType type, bool use_gv,
+                             MlParameterGenerator* generator, std::vector<float>* trajectory) {
+    if (!CanGenerate(statistics, type)) return false;
+    const std::vector<size_t>& frames = statistics.frames(type);
+    const size_t order = statistics.order(type);
+    trajectory->resize(frames.size() * order);
+    if (frames.empty()) return true;
+    std::vector<float> means, precisions;
+    for (size_t first = 0; first < order; first += MlParameterGenerator::kMaxOrder) {
+      const size_t count = std::min(MlParameterGenerator::kMaxOrder, order - first);
+      generator->Start(*voice.window(type), frames.size(), count);
+      for (size_t i = 0, end; i < frames.size(); i = end) {
+        end = i + 1;
+        while (end < frames.size() && statistics.IsLikeTheLast(type, frames[end])) ++end;
+        statistics.GetFrame(type, frames[i], first, count, &means, &precisions);
+        generator->AddFrames(means.data(), precisions.data(), end - i);
+      }
+      const auto gv = GlobalVariance(voice, params, type, first);
+      if (!generator->Run(gv && use_gv ? &*gv : nullptr,
+                          type == ModelType::kMcp ? &statistics.is_voiced() : nullptr, order,
+                          &(*trajectory)[first])) {
+        return false;
+      }
+    }
+    return true;
+  }
 };
 
 // Makes the trajectory of one stream.
@@ -131,7 +132,10 @@ class RlsMlStream {
   void GenerateUntil(size_t num_frames, std::vector<float>* trajectory) {
     while (num_generated_ < num_frames) {
       const bool has_frame = num_read_ < frames_.size();
-      if (has_frame) statistics_.GetFrame(type_, frames_[num_read_], &means_, &precisions_);
+      if (has_frame) {
+        statistics_.GetFrame(type_, frames_[num_read_], 0, statistics_.order(type_), &means_,
+                             &precisions_);
+      }
       const bool is_ready = num_read_ >= generator_.delay();
       ++num_read_;
       // A spectrum has global variance only where there is a voice, and so has its excitation.
