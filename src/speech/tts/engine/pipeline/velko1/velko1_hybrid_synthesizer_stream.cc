@@ -40,10 +40,16 @@ class Velko1HybridSynthesizerStream : public Velko1SynthesisStream {
     // While units are chosen, the report waits as bytes, which take a fraction of its memory.
     const std::string bytes = event->utterance().SerializePartialAsString();
     input.reset();  // which may be the last to hold the event
-    if (hybrid_->synthesizer.Synthesize(output) && report->ParsePartialFromString(bytes)) {
-      return Res();
+    if (!hybrid_->synthesizer.Synthesize(output) || !report->ParsePartialFromString(bytes)) {
+      return Res(TTS_RUNTIME_ERROR, "Failed to run synthesis");
     }
-    return Res(TTS_RUNTIME_ERROR, "Failed to run synthesis");
+    if (session_params().generate_diagnostics()) return Res();
+    // Labels are longer than all else, and every event would repeat them.
+    for (velko::Specification& unit : *report->mutable_specifications()) {
+      unit.clear_f();
+      unit.clear_model_name();
+    }
+    return Res();
   }
 
   Res PrepareUtterance(const velko::UtteranceP& source, velko::LinguisticUtterance* target) const {

@@ -15,12 +15,10 @@ class MlsaVocoder::EnvelopeFilter {
   virtual ~EnvelopeFilter() = default;
 
   // Turn a frame into a mel-cepstrum, whose poles can be scaled, and that into coefficients. In
-  // place.
+  // place. ToCoefficients returns false when the filter might not recover from them.
   virtual void ToMcep(std::vector<float>* /*frame*/) {}
-  virtual void ToCoefficients(std::vector<float>* mcep) = 0;
+  virtual bool ToCoefficients(std::vector<float>* mcep) = 0;
 
-  // The filter recovers from all coefficients whose absolute values add up to less.
-  virtual float limit() const = 0;
   virtual float Filter(float x, const float* coefficients) = 0;
 };
 
@@ -30,7 +28,16 @@ constexpr float kMaxGain = 1e9f;
 // With more, frames would be all but mel-cepstra. A damaged voice may ask for billions.
 constexpr int kMaxStages = 64;
 
+// NaN doesn't pass.
+bool AddUpToLess(float limit, const std::vector<float>& values) {
+  float sum = 0;
+  for (const float value : values) sum += std::fabs(value);
+  return sum < limit;
+}
+
+// None where it would change nothing.
 std::optional<MlsaPostfilter> MakePostfilter(const MlsaVocoderParams& params, int order) {
+  if (params.postfilter_coef == 0) return std::nullopt;
   if (order > 1 && params.postfilter_coef >= 0) {
     return std::make_optional<MlsaPostfilter>(order, params.alpha, params.postfilter_coef);
   }
@@ -45,12 +52,14 @@ class McepFilter : public MlsaVocoder::EnvelopeFilter {
         postfilter_(MakePostfilter(params, order)),
         filter_(order, params.alpha) {}
 
-  void ToCoefficients(std::vector<float>* c) override {
+  bool ToCoefficients(std::vector<float>* c) override {
     mc2b(alpha_, c);
     if (postfilter_) postfilter_->Apply(c);
+    const bool is_sound = AddUpToLess(30, *c);
+    WarpedDelayLines::ToWeights(alpha_, c);
+    return is_sound;
   }
-  float limit() const override { return 30; }
-  float Filter(float x, const float* b) override { return filter_.Filter(x, b); }
+  float Filter(float x, const float* weights) override { return filter_.Filter(x, weights); }
 
  private:
   const float alpha_;
@@ -65,11 +74,11 @@ class McepLatticeFilter : public MlsaVocoder::EnvelopeFilter {
         converter_(params.wlf_conversion_fft_order, params.wlf_filter_order),
         filter_(params.wlf_filter_order, params.alpha) {}
 
-  void ToCoefficients(std::vector<float>* c) override {
+  bool ToCoefficients(std::vector<float>* c) override {
     if (postfilter_) postfilter_->Apply(c);
     converter_.Convert(c);
+    return AddUpToLess(kMaxGain, *c);
   }
-  float limit() const override { return kMaxGain; }
   float Filter(float x, const float* c) override { return filter_.Filter(x, c); }
 
  private:
@@ -92,13 +101,14 @@ class LspFilter : public MlsaVocoder::EnvelopeFilter {
     ignorm(gamma(), c);
     for (size_t i = 1; i < c->size(); ++i) (*c)[i] *= -params_.gamma_stage;
   }
-  void ToCoefficients(std::vector<float>* c) override {
+  bool ToCoefficients(std::vector<float>* c) override {
     mc2b(params_.alpha, c);
     gnorm(gamma(), c);
     for (size_t i = 1; i < c->size(); ++i) (*c)[i] *= gamma();
+    WarpedDelayLines::ToWeights(params_.alpha, c);
+    return AddUpToLess(kMaxGain, *c);
   }
-  float limit() const override { return kMaxGain; }
-  float Filter(float x, const float* c) override { return filter_.Filter(x, c); }
+  float Filter(float x, const float* weights) override { return filter_.Filter(x, weights); }
 
  private:
   float gamma() const { return -1.0f / params_.gamma_stage; }
@@ -163,10 +173,7 @@ bool MlsaVocoder::ComputeCoefficients(const float* frame) {
   c.assign(frame, frame + order_ + 1);
   filter_->ToMcep(&c);
   if (pole_scaling_postfilter_ != nullptr) pole_scaling_postfilter_->ApplyToFrame(frame_index_, &c);
-  filter_->ToCoefficients(&c);
-  float sum = 0;
-  for (const float value : c) sum += std::fabs(value);
-  if (sum < filter_->limit()) return true;
+  if (filter_->ToCoefficients(&c)) return true;
   LOG_ERROR("No filter for the spectrum of frame %zu", frame_index_);
   return false;
 }

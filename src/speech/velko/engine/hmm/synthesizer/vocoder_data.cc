@@ -60,7 +60,8 @@ std::unique_ptr<Excitation> MakeExcitation(const SynthParams& params,
     case kApEmbeddedPulses:
       return MakeMeEmbedded<me::PulsesExcitationImpl>(params, parameters);
     default:
-      return std::make_unique<PulseExcitation>(params.sample_rate, params.frame_period);
+      return std::make_unique<PulseExcitation>(params.sample_rate, params.frame_period,
+                                               params.half_noise_frequency);
   }
 }
 
