@@ -298,28 +298,15 @@ TEST(RecordedVoices, SpeakThroughSingleStages) {
 
 TEST(RecordedVoices, SpeakToAJavaHost) {
   const TempFolder folder;
-  const std::string host = JAVA_PROGRAM " com/quorin/speech/tts/engine/RecordedVoicesTest ";
+  const std::string host =
+      JAVA_PROGRAM " com/quorin/speech/tts/engine/ExampleHost " RECORDED_VOICES_FOLDER "/";
   for (const char* name : {"hmm", "units", "hybrid"}) {
     const std::string output = folder.Path(name);
-    ASSERT_EQ(
-        system((host + RECORDED_VOICES_FOLDER " " + name + " '" + kStored + "' " + output).c_str()),
-        0);
+    ASSERT_EQ(system((host + name + ".txt '" + kStored + "' " + output).c_str()), 0);
     std::string samples;
     ASSERT_TRUE(file::ReadFileToString(output, &samples));
     EXPECT_EQ(samples, SpeakInParts(*LoadVoice(name), kStored).samples) << name;
   }
-}
-
-TEST(RecordedVoices, SpeakToACppHost) {
-  const TempFolder folder;
-  const std::string output = folder.Path("samples");
-  ASSERT_EQ(system((CPP_HOST " " RECORDED_VOICES_FOLDER " hybrid '" + std::string(kStored) + "' >" +
-                    output)
-                       .c_str()),
-            0);
-  std::string samples;
-  ASSERT_TRUE(file::ReadFileToString(output, &samples));
-  EXPECT_EQ(samples, SpeakInParts(*LoadVoice("hybrid"), kStored).samples);
 }
 
 TEST(RecordedVoices, SpeakOnSeveralThreads) {

@@ -1,6 +1,6 @@
-// How fast the recorded English voice speaks a sentence of 20 words, and how soon it begins, beside
-// its pronunciation alone; how long it takes to load, beside reading its files; and how much memory
-// texts of 16,000 characters take, beside their sound.
+// How fast an English voice, trained or recorded, speaks a sentence of 20 words, and how soon it
+// begins, beside its pronunciation alone; how long it takes to load, beside reading its files; and
+// how much memory texts of 2,000 characters take, beside their sound.
 
 #include <benchmark/benchmark.h>
 
@@ -39,7 +39,7 @@ void WholeSentence(benchmark::State& state) {
   for (auto _ : state) {
     TtsControllerEvent event;
     EnglishVoice().SyncRun(TwentyWords(), SessionParams(), &event);
-    seconds = event.audio().samples().size() / 2 / 16000.0;
+    seconds = 0.5 * event.audio().samples().size() / event.audio().sample_rate();
   }
   state.counters["speed"] =
       benchmark::Counter(seconds, benchmark::Counter::kIsIterationInvariantRate);
@@ -65,7 +65,7 @@ BENCHMARK(Load)->Name("load_voice/whole");
 
 Sentence LongText(const std::string& part) {
   std::string text;
-  while (text.size() < 16000) text += part;
+  while (text.size() < 2000) text += part;
   return TextToSpeak(text);
 }
 
