@@ -5,6 +5,7 @@ set(CMAKE_SYSTEM_NAME Linux)
 set(ANDROID ON)
 set(CMAKE_CXX_COMPILER clang++)
 set(CMAKE_CXX_FLAGS_INIT "-stdlib=libc++ -idirafter /usr/${CMAKE_CXX_COMPILER_TARGET}/include")
+set(CMAKE_COMPILE_WARNING_AS_ERROR ON)
 set(CMAKE_TRY_COMPILE_TARGET_TYPE STATIC_LIBRARY)
 set(CMAKE_DISABLE_FIND_PACKAGE_GTest ON)  # leaves out the tests
 set(Protobuf_LIBRARY /dev/null)  # it is not linked

@@ -127,7 +127,7 @@ bool IsSound(const fst::StdFst& fst) {
 // OpenFst believes what a file says of its sizes and places, so those are looked at first.
 std::unique_ptr<fst::StdFst> ReadChecked(std::istream& stream, const std::string& source) {
   fst::FstHeader header;
-  if (!header.Read(stream, source) ||
+  if (!internal::TextsFit(stream) || !header.Read(stream, source) ||
       std::max(header.Start(), header.NumStates()) > std::numeric_limits<int>::max()) {
     return nullptr;
   }

@@ -1,7 +1,9 @@
 #include "nlp/fst/read_fst.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
+#include <cstdint>
 #include <limits>
 #include <memory>
 #include <sstream>
@@ -179,20 +181,43 @@ TEST(ReadFst, LooksForLoopsInLongRows) {
   }
 }
 
-// A symbol table whose name has 2 GB, as OpenFst would believe.
-TEST(ReadFst, StopsAtTheEndOfTheFile) {
+// The most memory that the process has had so far, in MB.
+int64_t PeakMemory() {
+  rusage usage;
+  getrusage(RUSAGE_SELF, &usage);
+  return usage.ru_maxrss / 1024;
+}
+
+// One damaged byte gives a text 2 GB: a type in the header or in that of a transducer within, the
+// name of a symbol table, or a symbol.
+TEST(ReadFst, TakesNoMemoryForTextsThatTheFileLacks) {
   const ExpectOpenFstErrors expected;
-  std::stringstream stream;
-  fst::FstHeader header;
-  header.SetArcType("standard");
-  header.SetFstType("vector");
-  header.SetVersion(2);
-  header.SetFlags(fst::FstHeader::HAS_ISYMBOLS);
-  header.Write(stream, "test");
-  fst::WriteType(stream, int32_t{2125658996});  // a symbol table begins
-  fst::WriteType(stream, int32_t{0x7fffffff});
   const CapturedLog log;
-  EXPECT_EQ(nlp_fst::ReadFst(stream, "test"), nullptr);
+  StdVectorFst fst = Unweighted();
+  fst::SymbolTable symbols("names");
+  symbols.AddSymbol("word", 1);
+  fst.SetInputSymbols(&symbols);
+  fst.SetOutputSymbols(&symbols);
+  const int64_t memory = PeakMemory();
+  for (const char* type : kTypes) {
+    std::ostringstream written;
+    const std::unique_ptr<fst::StdFst> converted(fst::Convert(fst, type));
+    converted->Write(written, fst::FstWriteOptions());
+    std::istringstream whole(written.str());
+    EXPECT_NE(nlp_fst::ReadFst(whole, "test"), nullptr) << type;
+    for (const std::string& text :
+         {std::string(type), std::string("standard"), std::string("names"), std::string("word")}) {
+      size_t position = written.str().find(text);
+      EXPECT_NE(position, std::string::npos) << type << " " << text;
+      for (; position != std::string::npos; position = written.str().find(text, position + 1)) {
+        std::string damaged = written.str();
+        damaged[position - 1] = 0x7f;  // the last byte of its length
+        std::istringstream stream(damaged);
+        EXPECT_EQ(nlp_fst::ReadFst(stream, "test"), nullptr) << type << " " << text;
+      }
+    }
+  }
+  EXPECT_LT(PeakMemory() - memory, 100);
   EXPECT_NE(log.text().find("ERROR: ReadFst: "), std::string::npos);
 }
 

@@ -13,6 +13,7 @@
 #include "base/testing/temp_folder.h"
 #include "nlp/fst/openfst.h"
 #include "speech/lstm/testing/test_models.h"
+#include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/neural_network/lstm_portable/neural_network.h"
 #include "speech/tts/engine/neural_network/lstm_portable/testing/test_steps.h"
 

@@ -316,8 +316,7 @@ TEST(Training, GradientsOfSeveralDistributions) {
         },
         [](NeuralNetwork* network) {
           return network->output_layer()->CalculateMultiDistributionMetric();
-        },
-        0.01);  // the metric is a large number in single precision
+        });
   }
 }
 

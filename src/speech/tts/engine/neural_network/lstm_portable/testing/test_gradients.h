@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <limits>
 #include <memory>
 #include <string>
 
@@ -39,8 +40,7 @@ inline double CrossEntropy(const Eigen::MatrixXf& output, const Eigen::MatrixXf&
 // with the gradient. That lies between the two where a function has a bend, as at a maximum. `run`
 // brings a network to the end of a forward pass and sets its targets.
 inline void ExpectGradients(Model* model, const std::function<void(NeuralNetwork*)>& run,
-                            const std::function<double(NeuralNetwork*)>& loss,
-                            double precision = 1e-3) {
+                            const std::function<double(NeuralNetwork*)>& loss) {
   const auto network = NeuralNetwork::Create(model, /*inference=*/true);
   const auto initial = model->parameters();
   run(network.get());
@@ -51,6 +51,8 @@ inline void ExpectGradients(Model* model, const std::function<void(NeuralNetwork
   for (const auto& [name, values] : initial) model->param(name) = values;
   run(network.get());
   const double initial_loss = loss(network.get());
+  // Of the loss, which networks compute in single precision; a slope has 1024 times as much.
+  const double rounding = std::fabs(initial_loss) * std::numeric_limits<float>::epsilon();
 
   double largest = 0;
   for (const auto& [name, values] : initial) {
@@ -64,7 +66,7 @@ inline void ExpectGradients(Model* model, const std::function<void(NeuralNetwork
       };
       const auto [low, high] = std::minmax({slope(-1.0f / 1024), slope(1.0f / 1024)});
       const double gradient = values.data()[i] - updated.at(name).data()[i];
-      const double tolerance = precision * (1 + std::fabs(gradient));
+      const double tolerance = 1e-3 * (1 + std::fabs(gradient)) + 1024 * rounding;
       EXPECT_GT(gradient, low - tolerance) << name << ", value " << i;
       EXPECT_LT(gradient, high + tolerance) << name << ", value " << i;
       largest = std::max(largest, std::fabs(gradient));
