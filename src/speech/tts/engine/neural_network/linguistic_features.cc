@@ -92,14 +92,13 @@ std::optional<int> FollowHeads(const View& u, int word, int steps) {
 // silence lies between two phrases and is also one of its own.
 template <typename View>
 int FindPhrase(const View& u, int word, int offset) {
+  if (word < 0 || word >= u.num_words()) return -1;
   if (offset == 0 && u.IsSilence(word)) return word;
-  const int step = offset > 0 ? 1 : -1;
-  const int end = offset > 0 ? u.num_words() - 1 : u.num_words();
-  int64_t num_silences = offset > 0 ? offset : int64_t{1} - offset;
-  for (; 0 <= word && word < end; word += step) {
-    if (u.IsSilence(word) && --num_silences == 0) return word + 1;
-  }
-  return -1;
+  const Places& silences = u.silences();
+  const int num_before = silences.NumBefore(offset > 0 ? word : word + 1);
+  const int silence = silences.Get(int64_t{num_before} + offset - 1);
+  const bool is_last = offset > 0 && silence == u.num_words() - 1;
+  return silence < 0 || is_last ? -1 : silence + 1;
 }
 
 // A unit without a phoneme has the features of none.

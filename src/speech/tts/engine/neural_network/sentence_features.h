@@ -31,19 +31,18 @@ MaybeVal Region(const View& u, int /*unit*/) {
 
 template <typename View>
 MaybeVal NumPhrasesInSentence(const View& u, int /*unit*/) {
-  return 1 + Neighbors{0, 1, u.num_phonemes() - 2}.CountIf(
-                 [&u](int i) { return u.phoneme(i).name() == kSilence; });
+  return u.num_pauses() + 1;
 }
 
 template <typename View>
 MaybeVal NumWordsInSentence(const View& u, int /*unit*/) {
-  return Neighbors{0, 1, u.num_words() - 2}.CountIf([&u](int i) { return !u.IsSilence(i); });
+  const Range words = {1, u.num_words() - 1};
+  return std::max(0, words.size() - u.silences().CountIn(words));
 }
 
 template <typename View>
 MaybeVal NumSyllablesInSentence(const View& u, int /*unit*/) {
-  return Neighbors{0, 1, u.num_syllables() - 2}.CountIf(
-      [&u](int i) { return u.phoneme(u.PhonemesOf(i).begin).name() != kSilence; });
+  return u.num_spoken_syllables();
 }
 
 // Whether the unit's syllable ends the sentence or a phrase.

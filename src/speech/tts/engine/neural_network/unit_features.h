@@ -7,6 +7,7 @@
 #define SPEECH_TTS_ENGINE_NEURAL_NETWORK_UNIT_FEATURES_H_
 
 #include <cstdint>
+#include <cstdlib>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -29,12 +30,12 @@ template <typename View>
 MaybeVal PhraseFeature(const View& u, int i, std::string_view name) {
   const bool has_words = i >= 0 && !u.IsSilence(i);
   if (name == "num_words") {
-    return has_words ? u.WordsInPhrase(i, -1).count + 1 + u.WordsInPhrase(i, 1).count : 0;
+    return has_words ? u.WordsBefore(i).size() + 1 + u.WordsAfter(i).size() : 0;
   }
   if (name == "num_syllables") {
     if (!has_words) return 0;
     const int first = u.SyllablesOf(i).begin;
-    return u.SyllablesInPhrase(first, -1).count + 1 + u.SyllablesInPhrase(first, 1).count;
+    return u.SyllablesBefore(first).size() + 1 + u.SyllablesAfter(first).size();
   }
   LOG(ERROR) << "Phrase does not have a feature called: " << name;
   return {};
@@ -61,28 +62,30 @@ MaybeVal DependencyFeature(const DependencyData& data, std::string_view name) {
   return {};
 }
 
+// How far off item `i` another one is; 0 if that is none.
+inline int Distance(int i, int other) { return other < 0 ? 0 : std::abs(other - i); }
+
 // Where a word stands among those of its phrase and among the silences.
 template <typename View>
 MaybeVal WordPositionFeature(const View& u, int i, std::string_view name) {
-  const auto is_content = [&u](int j) { return IsContent(u.word(j).lexical_syntax()); };
-  const auto is_silence = [&u](int j) { return u.IsSilence(j); };
-  const auto preceding = [&] { return u.WordsInPhrase(i, -1); };
-  const auto succeeding = [&] { return u.WordsInPhrase(i, 1); };
-  if (name == "num_preceding_words_in_phrase") return preceding().count;
-  if (name == "num_succeeding_words_in_phrase") return succeeding().count;
-  if (name == "num_preceding_content_words_in_phrase") return preceding().CountIf(is_content);
-  if (name == "num_succeeding_content_words_in_phrase") return succeeding().CountIf(is_content);
+  const Places& content_words = u.content_words();
+  if (name == "num_preceding_words_in_phrase") return u.WordsBefore(i).size();
+  if (name == "num_succeeding_words_in_phrase") return u.WordsAfter(i).size();
+  if (name == "num_preceding_content_words_in_phrase") {
+    return content_words.CountIn(u.WordsBefore(i));
+  }
+  if (name == "num_succeeding_content_words_in_phrase") {
+    return content_words.CountIn(u.WordsAfter(i));
+  }
   if (name == "num_words_to_previous_content_word_in_phrase") {
-    return preceding().DistanceTo(is_content);
+    return Distance(i, content_words.LastIn(u.WordsBefore(i)));
   }
   if (name == "num_words_to_next_content_word_in_phrase") {
-    return succeeding().DistanceTo(is_content);
+    return Distance(i, content_words.FirstIn(u.WordsAfter(i)));
   }
-  if (name == "num_preceding_silences_in_sentence") {
-    return Neighbors{i, -1, i - 1}.CountIf(is_silence);
-  }
+  if (name == "num_preceding_silences_in_sentence") return u.silences().CountIn({1, i});
   if (name == "num_succeeding_silences_in_sentence") {
-    return i < 0 ? 0 : Neighbors{i, 1, u.num_words() - 2 - i}.CountIf(is_silence);
+    return i < 0 ? 0 : u.silences().CountIn({i + 1, u.num_words() - 1});
   }
   return {};
 }
@@ -143,38 +146,30 @@ MaybeVal SyllableFeature(const View& u, int i, std::string_view name) {
                                         : NONE;
   }
 
-  const auto is_stressed = [&u](int j) { return u.syllable(j).stress() > 0; };
-  const auto is_accented = [&u](int j) {
-    return u.syllable(j).stress() == PRIMARY &&
-           u.word(u.WordOf(j)).prominence().prominence_level() != NONE;
-  };
-  const auto preceding = [&] { return u.SyllablesInPhrase(i, -1); };
-  const auto succeeding = [&] { return u.SyllablesInPhrase(i, 1); };
-  if (name == "num_preceding_syllables_in_phrase") return preceding().count;
-  if (name == "num_succeeding_syllables_in_phrase") return succeeding().count;
-  if (name == "num_preceding_stressed_syllables_in_phrase") return preceding().CountIf(is_stressed);
-  if (name == "num_succeeding_stressed_syllables_in_phrase") {
-    return succeeding().CountIf(is_stressed);
-  }
-  if (name == "num_preceding_accented_syllables_in_phrase") return preceding().CountIf(is_accented);
-  if (name == "num_succeeding_accented_syllables_in_phrase") {
-    return succeeding().CountIf(is_accented);
-  }
+  const Places &stressed = u.stressed_syllables(), &accented = u.accented_syllables();
+  const auto before = [&] { return u.SyllablesBefore(i); };
+  const auto after = [&] { return u.SyllablesAfter(i); };
+  if (name == "num_preceding_syllables_in_phrase") return before().size();
+  if (name == "num_succeeding_syllables_in_phrase") return after().size();
+  if (name == "num_preceding_stressed_syllables_in_phrase") return stressed.CountIn(before());
+  if (name == "num_succeeding_stressed_syllables_in_phrase") return stressed.CountIn(after());
+  if (name == "num_preceding_accented_syllables_in_phrase") return accented.CountIn(before());
+  if (name == "num_succeeding_accented_syllables_in_phrase") return accented.CountIn(after());
   if (name == "num_syllables_to_previous_stressed_syllable_in_phrase") {
-    return preceding().DistanceTo(is_stressed);
+    return Distance(i, stressed.LastIn(before()));
   }
   if (name == "num_syllables_to_next_stressed_syllable_in_phrase") {
-    return succeeding().DistanceTo(is_stressed);
+    return Distance(i, stressed.FirstIn(after()));
   }
   if (name == "num_syllables_to_previous_accented_syllable_in_phrase") {
-    return preceding().DistanceTo(is_accented);
+    return Distance(i, accented.LastIn(before()));
   }
   if (name == "num_syllables_to_next_accented_syllable_in_phrase") {
-    return succeeding().DistanceTo(is_accented);
+    return Distance(i, accented.FirstIn(after()));
   }
   if (name == "neighboring_accented_syllables") {
-    const bool left = preceding().DistanceTo(is_accented) == 1;
-    const bool right = succeeding().DistanceTo(is_accented) == 1;
+    const bool left = Distance(i, accented.LastIn(before())) == 1;
+    const bool right = Distance(i, accented.FirstIn(after())) == 1;
     return left ? (right ? "BOTH" : "LEFT") : (right ? "RIGHT" : "NEITHER");
   }
   LOG(ERROR) << "Syllable does not have any features called: " << name;

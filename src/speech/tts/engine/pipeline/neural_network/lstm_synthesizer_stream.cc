@@ -47,6 +47,7 @@ class LstmSynthesizerStream : public VocodingStream {
                   std::vector<int16_t>* samples) override {
     if (unit_ < 0) {
       SOFT_CHECK(add_specification_->algo.AddSpecificationStream(utterance, kSpecificationType));
+      features_.emplace(add_specification_->algo.FeaturesOf(*utterance, kSpecificationType));
       StartNetworks();
     }
     SpecificationHelper units(utterance, kSpecificationType);
@@ -56,7 +57,7 @@ class LstmSynthesizerStream : public VocodingStream {
           unit_ = -1;
           return true;
         }
-        if (!StartNextUnit(utterance, &units)) return false;
+        if (!StartNextUnit(*utterance, &units)) return false;
       }
       frame_.Clear();
       SOFT_CHECK(
@@ -73,11 +74,13 @@ class LstmSynthesizerStream : public VocodingStream {
     speech_net_.emplace(1, 1).Init(speech_params_->model());
   }
 
-  bool StartNextUnit(Utterance* utterance, SpecificationHelper* units) {
+  bool StartNextUnit(const Utterance& utterance, SpecificationHelper* units) {
     if (unit_ >= 0) units->GetMutable(unit_)->clear_feature_data();
     ++unit_;
-    SOFT_CHECK(add_specification_->algo.CalculateFeatures(utterance, kSpecificationType, unit_));
-    SOFT_CHECK(durations_->RunOneStep(&*dur_net_, *utterance, units->GetMutable(unit_)));
+    Specification* const unit = units->GetMutable(unit_);
+    SOFT_CHECK(add_specification_->algo.CalculateFeatures(*features_, unit_,
+                                                          unit->mutable_feature_data()));
+    SOFT_CHECK(durations_->RunOneStep(&*dur_net_, utterance, unit));
     num_frames_ = speech_params_->NumFrames(units->Get(unit_));
     frame_index_ = 0;
     return true;
@@ -87,7 +90,8 @@ class LstmSynthesizerStream : public VocodingStream {
   const PortableLstmPredictDurations* durations_ = nullptr;
   const PortableLstmPredictSpeechParams* speech_params_ = nullptr;
 
-  // In buffered mode. The networks remember what has been spoken of the utterance.
+  // In buffered mode, for the utterance that is being spoken. The networks remember what was.
+  std::optional<LinguisticFeatures> features_;
   std::optional<portable_lstm::LstmNetworkCpu> dur_net_, speech_net_;
   int unit_ = -1;                         // before the first
   int frame_index_ = 0, num_frames_ = 0;  // of the unit

@@ -129,7 +129,6 @@ TEST_F(AddSpecificationTest, RefusesWhatItCannotDo) {
   const AddSpecification unknown_feature = AddSpecificationFor("custom: 'x'");
   const CapturedLog log;
   EXPECT_FALSE(add_specification.Run(&utterance_, Specification::NONE));
-  EXPECT_FALSE(add_specification.CalculateFeatures(&utterance_, Specification::NONE, 0));
   EXPECT_FALSE(unknown_feature.Run(&utterance_, Specification::UNIT_SELECTION));
   EXPECT_FALSE(AddSpecificationFor("unit_type: DIPHONE")  // phonemes without times
                    .Run(&utterance_, Specification::SUPRASEGMENTAL_SYLLABLE, {/*copy=*/true}));

@@ -44,10 +44,11 @@ class Velko1HybridSynthesizerStream : public Velko1SynthesisStream {
       return Res(TTS_RUNTIME_ERROR, "Failed to run synthesis");
     }
     if (session_params().generate_diagnostics()) return Res();
-    // Labels are longer than all else, and every event would repeat them.
+    // Labels are longer than all else, and every event would repeat them. Clearing them would keep
+    // their memory.
     for (velko::Specification& unit : *report->mutable_specifications()) {
-      unit.clear_f();
-      unit.clear_model_name();
+      delete unit.release_f();
+      delete unit.release_model_name();
     }
     return Res();
   }

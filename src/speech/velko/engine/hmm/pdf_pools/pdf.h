@@ -3,6 +3,9 @@
 #ifndef SPEECH_VELKO_ENGINE_HMM_PDF_POOLS_PDF_H_
 #define SPEECH_VELKO_ENGINE_HMM_PDF_POOLS_PDF_H_
 
+#include <cstddef>
+#include <memory>
+#include <utility>
 #include <vector>
 
 namespace speech::velko {
@@ -14,6 +17,26 @@ struct OneDimPdf {
 };
 
 namespace hmm {
+
+// One distribution for each column. They never change, so copies share them: many states of a long
+// text have the same.
+class SharedPdf {
+ public:
+  SharedPdf() = default;
+  explicit SharedPdf(std::vector<OneDimPdf> columns)
+      : columns_(std::make_shared<const std::vector<OneDimPdf>>(std::move(columns))) {}
+
+  size_t size() const { return columns_ == nullptr ? 0 : columns_->size(); }
+  const OneDimPdf* data() const { return columns_ == nullptr ? nullptr : columns_->data(); }
+  const OneDimPdf& operator[](size_t i) const { return data()[i]; }
+  // For changes, which need a density of their own.
+  std::vector<OneDimPdf> Copy() const {
+    return columns_ == nullptr ? std::vector<OneDimPdf>() : *columns_;
+  }
+
+ private:
+  std::shared_ptr<const std::vector<OneDimPdf>> columns_;
+};
 
 // Of log F0, for speech that has a pitch or, if it is not voiced, for speech that has none.
 struct F0Pdf {

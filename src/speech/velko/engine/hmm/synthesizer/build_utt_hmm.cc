@@ -4,6 +4,8 @@
 #include <cmath>
 #include <cstdint>
 #include <string>
+#include <unordered_map>
+#include <utility>
 
 #include "speech/velko/engine/common/core/logger.h"
 #include "speech/velko/engine/hmm/labels/hmm_label_generator.h"
@@ -28,7 +30,29 @@ bool FindPdfIds(const HmmVoice& voice, const std::string& label, ModelType type,
   return true;
 }
 
-bool InitModel(const HmmVoice& voice, const std::string& label, MultiSpaceModel* model) {
+// The densities of one stream that an utterance has by now.
+class UsedPdfs {
+ public:
+  UsedPdfs(const PdfPools& pools, ModelType type) : pools_(pools), type_(type) {}
+
+  const SharedPdf& Get(size_t state, uint32_t id) {
+    SharedPdf& pdf = pdfs_[uint64_t{state} << 32 | id];
+    if (pdf.size() == 0) {
+      std::vector<OneDimPdf> columns;
+      pools_.GetPdf(type_, state, id, &columns);
+      pdf = SharedPdf(std::move(columns));
+    }
+    return pdf;
+  }
+
+ private:
+  const PdfPools& pools_;
+  const ModelType type_;
+  std::unordered_map<uint64_t, SharedPdf> pdfs_;
+};
+
+bool InitModel(const HmmVoice& voice, const std::string& label, UsedPdfs* spectra,
+               UsedPdfs* excitations, MultiSpaceModel* model) {
   const PdfPools& pools = voice.pools();
   const FastSpecQuery_by_Quelan query(voice.trees().query_data(), label);
   const auto find = [&](ModelType type, uint32_t MultiSpaceState::*id) {
@@ -48,8 +72,8 @@ bool InitModel(const HmmVoice& voice, const std::string& label, MultiSpaceModel*
     pools.GetPdf(ModelType::kDur, i, state.dur_pdf_id, &dur);
     state.dur = dur[0];
     pools.GetF0Pdf(i, state.lf0_pdf_id, &state.lf0);
-    pools.GetPdf(ModelType::kMcp, i, state.mcp_pdf_id, &state.mcp);
-    if (voice.has_me()) pools.GetPdf(ModelType::kMe, i, state.me_pdf_id, &state.me);
+    state.mcp = spectra->Get(i, state.mcp_pdf_id);
+    if (voice.has_me()) state.me = excitations->Get(i, state.me_pdf_id);
   }
   return true;
 }
@@ -141,6 +165,7 @@ bool BuildUttHmm(const HmmVoice& voice, const LinguisticUtterance& utterance, bo
                  const std::vector<MultiSpaceModel>* custom_models, SynthParams* params,
                  UtteranceHmm* utterance_hmm) {
   utterance_hmm->models.reserve(utterance.specification_stream.size());
+  UsedPdfs spectra(voice.pools(), ModelType::kMcp), excitations(voice.pools(), ModelType::kMe);
   for (const LinguisticItem* unit = utterance.specification_stream.head(); unit != nullptr;
        unit = unit->next()) {
     const Val* const label = unit->Find(HmmLabelGenerator::kHmmLabelName);
@@ -149,7 +174,7 @@ bool BuildUttHmm(const HmmVoice& voice, const LinguisticUtterance& utterance, bo
       return false;
     }
     MultiSpaceModel& model = utterance_hmm->models.emplace_back();
-    if (!InitModel(voice, label->sval(), &model)) return false;
+    if (!InitModel(voice, label->sval(), &spectra, &excitations, &model)) return false;
     if (copycat) model.copycat_type = GetProsodyControlType(*unit);
   }
   if (custom_models != nullptr && !CopyCustomModels(*custom_models, utterance_hmm)) return false;

@@ -88,12 +88,15 @@ TEST_F(BuildUttHmmTest, UnitsHaveTheirOwnProsody) {
 TEST_F(BuildUttHmmTest, CustomModels) {
   ASSERT_TRUE(Build());
   std::vector<MultiSpaceModel> custom = models_.models;
-  custom[1].states[2].mcp[0].mean = 7;
+  std::vector<OneDimPdf> spectrum = custom[1].states[2].mcp.Copy();
+  spectrum[0].mean = 7;
+  custom[1].states[2].mcp = SharedPdf(spectrum);
   ASSERT_TRUE(Build(false, &custom));
   EXPECT_EQ(models_.models[1].states[2].mcp[0].mean, 7);
 
   CapturedLog log;
-  custom[1].states[2].mcp.resize(3);
+  spectrum.resize(3);
+  custom[1].states[2].mcp = SharedPdf(spectrum);
   EXPECT_FALSE(Build(false, &custom));
   custom.pop_back();
   EXPECT_FALSE(Build(false, &custom));

@@ -14,7 +14,7 @@ UtteranceHmm Utterance() {
   MultiSpaceModel model;
   MultiSpaceState& state = model.states.emplace_back();
   state.lf0.components = {{5, 1}, {6, 1}};
-  state.mcp = {{1, 1}, {2, 1}, {3, 1}};
+  state.mcp = SharedPdf({{1, 1}, {2, 1}, {3, 1}});
   state.me = state.mcp;
   state.lf0_pdf_id = state.mcp_pdf_id = state.me_pdf_id = 4;
   return {{model}};
@@ -43,7 +43,7 @@ TEST(ConvertVoice, FindsTheTransformsOfRegressionClasses) {
 
   UtteranceHmm utterance = Utterance();
   MultiSpaceState& state = utterance.models[0].states[0];
-  state.me.clear();
+  state.me = {};
   ASSERT_TRUE(ConvertVoice(SynthParams(), speaker, classes, &utterance));
   EXPECT_EQ(state.lf0.components[0].mean, 15);
   EXPECT_EQ(state.lf0.components[1].mean, 6);
@@ -73,7 +73,7 @@ TEST(ConvertVoice, PrefersWarping) {
   }
   UtteranceHmm utterance = Utterance();
   MultiSpaceState& state = utterance.models[0].states[0];
-  state.me.clear();
+  state.me = {};
   ASSERT_TRUE(ConvertVoice(SynthParams(), speaker, RegressionClassMapping(), &utterance));
   EXPECT_EQ(state.lf0.components[0].mean, 5.5f);
   EXPECT_NEAR(state.mcp[0].mean, 1, 1e-4);

@@ -32,8 +32,8 @@ enum ProsodyControlType : int32_t {
 struct MultiSpaceState {
   OneDimPdf dur;  // of its length in frames
   F0Pdf lf0;
-  std::vector<OneDimPdf> mcp, me;  // all columns of the static window, then of the next, and so on
-  uint32_t duration = 0;           // frames
+  SharedPdf mcp, me;      // all columns of the static window, then of the next, and so on
+  uint32_t duration = 0;  // frames
 
   // Where the voice's pools have these densities, counted from 0.
   uint32_t dur_pdf_id = 0, lf0_pdf_id = 0, mcp_pdf_id = 0, me_pdf_id = 0;

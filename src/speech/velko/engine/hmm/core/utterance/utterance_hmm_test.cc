@@ -112,7 +112,7 @@ TEST(MultiSpaceModel, TakesOverDensitiesOnlyOfItsKind) {
   const CapturedLog log;
   MultiSpaceModel model = Lasting({1, 2});
   MultiSpaceModel other = Lasting({3, 4});
-  other.states[1].mcp = {{1.0f, 2.0f}};
+  other.states[1].mcp = SharedPdf({{1.0f, 2.0f}});
   EXPECT_TRUE(model.CopyModelsFrom(other));
   EXPECT_EQ(model.states[1].mcp[0].variance, 2.0f);
   EXPECT_THAT(Durations(model), ElementsAre(1, 2));

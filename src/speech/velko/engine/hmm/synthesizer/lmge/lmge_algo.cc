@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "speech/velko/engine/hmm/parameter_generator/global_variance.h"
 
@@ -12,7 +13,7 @@ void LmgeAlgo::Init(const UtteranceHmm& models, const LmgeComparison& comparison
   size_t frame = 0;
   for (const MultiSpaceModel& model : models.models) {
     for (size_t i = 0; i < model.states.size(); ++i) {
-      const std::vector<OneDimPdf>& pdf = model.states[i].*pdf_;
+      const SharedPdf& pdf = model.states[i].*pdf_;
       Errors& errors = errors_[{i, model.states[i].*pdf_id_}];
       errors.means.resize(std::min(pdf.size(), num_channels));
       errors.variances.resize(errors.means.size());
@@ -37,12 +38,14 @@ void LmgeAlgo::Update(UtteranceHmm* models) const {
     for (size_t i = 0; i < model.states.size(); ++i) {
       const Errors& errors = errors_.at({i, model.states[i].*pdf_id_});
       if (errors.num_frames == 0) continue;
+      std::vector<OneDimPdf> columns = (model.states[i].*pdf_).Copy();
       for (size_t k = 0; k < errors.means.size(); ++k) {
-        OneDimPdf& pdf = (model.states[i].*pdf_)[k];
+        OneDimPdf& pdf = columns[k];
         const float step = pdf.variance * errors.variances[k] / errors.num_frames;
         pdf.mean -= errors.means[k] / errors.num_frames;
         pdf.variance = SafeInverse(std::exp(std::log(SafeInverse(pdf.variance)) - step));
       }
+      model.states[i].*pdf_ = SharedPdf(std::move(columns));
     }
   }
 }

@@ -31,7 +31,7 @@ struct LmgeComparison {
 // For one stream.
 class LmgeAlgo {
  public:
-  LmgeAlgo(std::vector<OneDimPdf> MultiSpaceState::*pdf, uint32_t MultiSpaceState::*pdf_id)
+  LmgeAlgo(SharedPdf MultiSpaceState::*pdf, uint32_t MultiSpaceState::*pdf_id)
       : pdf_(pdf), pdf_id_(pdf_id) {}
 
   // Sums up the errors of each density. Variances follow from how far the means of these models are
@@ -49,7 +49,7 @@ class LmgeAlgo {
     uint32_t num_frames = 0;  // unvoiced ones, too
   };
 
-  std::vector<OneDimPdf> MultiSpaceState::*const pdf_;
+  SharedPdf MultiSpaceState::*const pdf_;
   uint32_t MultiSpaceState::*const pdf_id_;
   std::map<std::pair<size_t, uint32_t>, Errors> errors_;  // by state and number of the density
 };

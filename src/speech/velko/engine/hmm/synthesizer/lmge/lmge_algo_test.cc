@@ -18,7 +18,7 @@ Track ConstantTrack(int num_frames, float value) {
 // Two models share a density for 10 frames, of which 6 are voiced. Another one has no voice.
 TEST(LmgeAlgo, MovesMeansAndVariances) {
   MultiSpaceState state;
-  state.mcp = {{2, 0.5f}};
+  state.mcp = SharedPdf({{2, 0.5f}});
   state.duration = 5;
   UtteranceHmm utterance_hmm;
   utterance_hmm.models.resize(3);

@@ -40,10 +40,10 @@ size_t FrameStatistics::order(ModelType type) const {
   return voice_.pools().dimension(type) / voice_.window(type)->num_windows();
 }
 
-const std::vector<OneDimPdf>& FrameStatistics::pdf(ModelType type, size_t frame) const {
+const OneDimPdf* FrameStatistics::pdf(ModelType type, size_t frame) const {
   const MultiSpaceState& state = *states_[frame];
-  if (type == ModelType::kLf0) return state.lf0.components;
-  return type == ModelType::kMcp ? state.mcp : state.me;
+  if (type == ModelType::kLf0) return state.lf0.components.data();
+  return type == ModelType::kMcp ? state.mcp.data() : state.me.data();
 }
 
 bool FrameStatistics::IsWithinVoice(const DynamicWindow& windows, size_t i, size_t frame) const {
@@ -60,7 +60,7 @@ void FrameStatistics::GetFrame(ModelType type, size_t frame, size_t first_number
   const DynamicWindow& windows = *voice_.window(type);
   const bool has_gaps = type == ModelType::kLf0 && !voice_.gtd_f0();
   const bool is_edge = states_[frame] == first_state_ || states_[frame] == last_state_;
-  const OneDimPdf* features = pdf(type, frame).data() + first_number;
+  const OneDimPdf* features = pdf(type, frame) + first_number;
   means->resize(windows.num_windows() * num_numbers);
   precisions->resize(means->size());
   float *mean = means->data(), *precision = precisions->data();

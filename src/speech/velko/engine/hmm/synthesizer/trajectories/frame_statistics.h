@@ -48,7 +48,7 @@ class FrameStatistics {
   std::vector<OneDimPdf> GetSpreads(ModelType type) const;
 
  private:
-  const std::vector<OneDimPdf>& pdf(ModelType type, size_t frame) const;
+  const OneDimPdf* pdf(ModelType type, size_t frame) const;
   bool IsWithinVoice(const DynamicWindow& windows, size_t i, size_t frame) const;
 
   const HmmVoice& voice_;

@@ -35,8 +35,13 @@ MultiSpaceModel Model(const HmmVoice& voice, const std::string& label,
   for (size_t i = 0; i < durations.size(); ++i) {
     MultiSpaceState state;
     state.duration = durations[i];
-    voice.pools().GetPdf(ModelType::kMcp, i, find(ModelType::kMcp, i), &state.mcp);
-    if (voice.has_me()) voice.pools().GetPdf(ModelType::kMe, i, find(ModelType::kMe, i), &state.me);
+    const auto get = [&](ModelType type) {
+      std::vector<OneDimPdf> columns;
+      voice.pools().GetPdf(type, i, find(type, i), &columns);
+      return SharedPdf(columns);
+    };
+    state.mcp = get(ModelType::kMcp);
+    if (voice.has_me()) state.me = get(ModelType::kMe);
     voice.pools().GetF0Pdf(i, find(ModelType::kLf0, i), &state.lf0);
     model.states.push_back(state);
   }
@@ -89,9 +94,9 @@ TEST(MakeTrajectories, FollowsSlopesAndCurvatures) {
                                               {{5.1f, 0.01f}, {-0.02f, 0.001f}, {0, 0.0005f}}};
   for (int i = 0; i < 3; ++i) {
     const size_t order = 25;
-    for (size_t j = 0; j < 3 * order; ++j) {
-      utterance.models[0].states[i].mcp[j] = densities[i][j / order];
-    }
+    std::vector<OneDimPdf> columns;
+    for (size_t j = 0; j < 3 * order; ++j) columns.push_back(densities[i][j / order]);
+    utterance.models[0].states[i].mcp = SharedPdf(columns);
   }
   const std::vector<float> expected[] = {
       {5.2043f, 5.2268f, 5.2418f, 5.2504f, 5.2533f, 5.2509f, 5.2430f, 5.2294f},
@@ -191,8 +196,11 @@ TEST(MakeTrajectories, GlobalVariance) {
   for (int model = 0; model < 2; ++model) {
     for (MultiSpaceState& state : utterance.models[model].states) {
       state.lf0.components[0].mean += 0.1f * model;
-      for (int i = 0; i < 25; ++i) state.mcp[i].mean = 0.1f * model;
-      for (int i = 0; i < 5; ++i) state.me[i].mean = 0.1f * model;
+      for (const auto& [pdf, order] : {std::pair{&state.mcp, 25}, {&state.me, 5}}) {
+        std::vector<OneDimPdf> columns = pdf->Copy();
+        for (int i = 0; i < order; ++i) columns[i].mean = 0.1f * model;
+        *pdf = SharedPdf(columns);
+      }
     }
   }
   for (const Way way : {kMl, kRlsMl}) {
