@@ -235,6 +235,7 @@ TEST_F(LinguisticFeaturesTest, Phrases) {
       {4, -1, 2, 3}, {4, 0, 0, 0}, {4, 1, 1, 1},  // from the silence behind it
       {5, -1, 2, 3}, {5, 0, 1, 1}, {5, 1, 0, 0},  // from the last phrase
       {6, -1, 1, 1}, {6, 0, 0, 0}, {6, 1, 0, 0},  // from the silence at the end
+      {6, -2, 2, 3}, {1, 2, 0, 0},                // two phrases on or back
   };
   for (const auto& c : kCases) {
     const std::string end = StrCat("' s_position: ", c.s_position, " }");
