@@ -29,7 +29,7 @@ bool IsOneOf(char c, std::string_view characters) { return characters.find(c) !=
 bool AddWord(const std::string& spelling, const Phones& phones, const Syllabify& phonology,
              FlexibleLexicon* lexicon) {
   LexicalPronunciation pronunciation(&phonology.legal_vowels());
-  if (!phonology.Run(phones, true, &pronunciation)) return false;
+  if (!CutIntoSyllables(phones, phonology, &pronunciation)) return false;
   LexicalWord entry(&phonology.legal_vowels());
   entry.set_wordid(spelling);
   entry.SetSpelling("en.0", spelling);
@@ -59,6 +59,21 @@ std::string PhonemeName(const std::string& dictionary_name) {
     if (name == dictionary_name) return std::string(phoneme);
   }
   return "";
+}
+
+bool CutIntoSyllables(const Phones& phones, const Syllabify& phonology,
+                      LexicalPronunciation* pronunciation) {
+  const bool has_vowel = phonology.Run(phones, true, pronunciation);
+  for (int i = 1; i < pronunciation->syllable_size(); ++i) {
+    LexicalSyllable& before = pronunciation->syllable(i - 1);
+    LexicalSyllable& syllable = pronunciation->syllable(i);
+    Phones onset = syllable.onset();
+    if (syllable.stress() > 0 || onset.empty() || !before.coda().empty()) continue;
+    before.set_coda({onset.front()});
+    onset.erase(onset.begin());
+    syllable.set_onset(onset);
+  }
+  return has_vowel;
 }
 
 void AddWords(const std::string& dictionary, const WordStress& stress, const Syllabify& phonology,

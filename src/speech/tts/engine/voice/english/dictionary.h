@@ -4,7 +4,9 @@
 #define SPEECH_TTS_ENGINE_VOICE_ENGLISH_DICTIONARY_H_
 
 #include <string>
+#include <vector>
 
+#include "speech/tts/engine/phonology/base/lexical_word.h"
 #include "speech/tts/engine/phonology/base/syllabify.h"
 #include "speech/tts/engine/phonology/lexicon/flexible_lexicon.h"
 #include "speech/tts/engine/voice/english/word_stress.h"
@@ -14,6 +16,11 @@ namespace speech::tts {
 // The name that the phonology has for a phoneme of pronouncing dictionaries, such as "IY"; empty
 // for other texts.
 std::string PhonemeName(const std::string& dictionary_name);
+
+// Cuts a word like Syllabify::Run, but one consonant before an unstressed syllable ends the one in
+// front of it: "wat-er", "sis-ter". Trained models tell by that which "t" is a quick one.
+bool CutIntoSyllables(const std::vector<std::string>& phones, const Syllabify& phonology,
+                      LexicalPronunciation* pronunciation);
 
 // Adds the words that the lexicon lacks. A line of the dictionary is a word and its phonemes, such
 // as "hello HH AH L OW"; other ways to say it follow as "hello(2)", and are left out.

@@ -27,7 +27,7 @@ TEST(Dictionary, AddsWhatTheLexiconLacks) {
   EXPECT_EQ(lexicon.Size(), 2);
   LexicalWord word;
   ASSERT_TRUE(lexicon.GetWord("bolly", &word));
-  EXPECT_EQ(word.p("default").ToString(), "b A1 . l i0");
+  EXPECT_EQ(word.p("default").ToString(), "b A1 l . i0");
   ASSERT_TRUE(lexicon.GetWord("able", &word));
   EXPECT_EQ(word.p("default").ToString(), "V0 . b A1 l");
 }

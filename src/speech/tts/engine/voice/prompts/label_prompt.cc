@@ -8,6 +8,7 @@
 
 #include "speech/tts/engine/utterance/linguistic_structure_helper.h"
 #include "speech/tts/engine/utterance/pronunciation.h"
+#include "speech/tts/engine/voice/english/dictionary.h"
 #include "speech/tts/engine/voice/prompts/pitch.h"
 #include "speech/tts/engine/voice/prompts/spectrum.h"
 
@@ -46,7 +47,7 @@ Utterance WordsOf(const Syllabify& phonology, const Prompt& prompt) {
   const auto end_word = [&] {
     if (phones.empty()) return;
     LexicalPronunciation pronunciation;
-    if (!phonology.Run(phones, true, &pronunciation)) NameVowel(&pronunciation);
+    if (!CutIntoSyllables(phones, phonology, &pronunciation)) NameVowel(&pronunciation);
     AddWord(pronunciation, "word", &utterance);
     phones.clear();
   };

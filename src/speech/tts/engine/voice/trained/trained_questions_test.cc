@@ -61,14 +61,14 @@ TEST(TrainedQuestions, DescribePhones) {
       {18,
        "l",  // of "trail", which a pause parts from "Philip"
        {{"R-silences", {"*+pau=*", "*+h#=*", "*+brth=*"}},
-        {"R-Syl_Num-Segs==2", {}},
+        {"R-Syl_Num-Segs==3", {}},
         {"R-Word_Num-Syls==2", {}},
         {"R-Word_GPOS==content", {}},
         {"Pos_C-Word_in_C-Phrase(Bw)==1", {}}},
-       {{"R-Syl_Num-Segs<=1", {}}, {"R-Word_Num-Syls<=1", {}}, {"R-Word_GPOS==0", {}}}},
+       {{"R-Syl_Num-Segs<=2", {}}, {"R-Word_Num-Syls<=1", {}}, {"R-Word_GPOS==0", {}}}},
       {22,
        "l",  // of "Philip"
-       {{"R-Reduced_Vowel", {"*+ix=*", "*+axr=*", "*+ax=*"}}, {"L-Syl_Stress==1", {}}},
+       {{"R-Reduced_Vowel", {"*+ix=*", "*+axr=*", "*+ax=*"}}, {"Seg_Bw==1", {}}},
        {{"R-ah", {"*+ah=*"}}, {"L-Syl_Num-Segs==0", {}}}},
       {29,
        "z",  // of "Steels"
