@@ -214,10 +214,10 @@ TEST(ReadFst, TakesNoMemoryForTextsThatTheFileLacks) {
         damaged[position - 1] = 0x7f;  // the last byte of its length
         std::istringstream stream(damaged);
         EXPECT_EQ(nlp_fst::ReadFst(stream, "test"), nullptr) << type << " " << text;
+        ASSERT_LT(PeakMemory() - memory, 100) << type << " " << text;
       }
     }
   }
-  EXPECT_LT(PeakMemory() - memory, 100);
   EXPECT_NE(log.text().find("ERROR: ReadFst: "), std::string::npos);
 }
 
