@@ -6,7 +6,6 @@
 
 #include <cmath>
 #include <cstdio>
-#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -116,10 +115,9 @@ void MakeVoice(const std::string& texts, const std::string& english, const std::
   const auto write = [&](const char* name, const google::protobuf::Message& message) {
     Require(file::WriteStringToFile(message.SerializeAsString(), output + "/" + name), name);
   };
-  CopyFolder(english, output);
-  for (const char* name : {"/computed/frames.txt", "/computed/vocoder.txt"}) {
-    std::filesystem::copy(texts + name, output, std::filesystem::copy_options::overwrite_existing);
-  }
+  CopyInto(output, english);
+  CopyInto(output, texts + "/computed/frames.txt");
+  CopyInto(output, texts + "/computed/vocoder.txt");
   JoinTexts({texts + "/english/text.txt", texts + "/computed/neural.txt"},
             output + "/pipeline.txt");
   const std::vector<Phone> phones = EnglishPhones();

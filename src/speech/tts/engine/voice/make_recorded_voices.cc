@@ -61,8 +61,9 @@ void WriteUnitVoice(const TreeMapConfigResource& voice, const LabelledRecordings
 
 void MakeVoices(const std::string& texts, const std::string& english, const std::string& output) {
   const std::string folder = texts + "/recorded";
-  CopyFolder(english, output);
-  CopyFolder(folder, output);
+  for (const std::string& source : {english, texts + "/english/phones.txt", folder}) {
+    CopyInto(output, source);
+  }
   for (const char* name : {"/hmm.txt", "/units.txt", "/hybrid.txt"}) {
     JoinTexts({texts + "/english/text.txt", folder + name, folder + "/streams.txt"}, output + name);
   }

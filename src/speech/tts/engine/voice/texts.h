@@ -26,10 +26,10 @@ inline void JoinTexts(const std::vector<std::string>& parts, const std::string& 
   Require(file::WriteStringToFile(text, path), path.c_str());
 }
 
-// Copies all files of a folder.
-inline void CopyFolder(const std::string& folder, const std::string& output) {
+// Copies a file, or all files of a folder.
+inline void CopyInto(const std::string& folder, const std::string& source) {
   using Options = std::filesystem::copy_options;
-  std::filesystem::copy(folder, output, Options::overwrite_existing | Options::recursive);
+  std::filesystem::copy(source, folder, Options::overwrite_existing | Options::recursive);
 }
 
 // Writes the message that a text describes in binary format, which is read in a fraction of the

@@ -13,7 +13,6 @@
 //   homographs.pb  which word a spelling stands for: homograph_definitions.proto
 //   variants.pb    which pronunciation a word gets: variant_model.proto
 //   config.pb      pauses, and the order of rules: engine_config.proto
-//   phones.txt     what the phonemes have in common, for voices below speech/velko/
 //
 // text.txt has the stages that use them. Another language needs its own of each. The messages (.pb)
 // can also be texts, as in this folder, but take longer to read then. The grammar has the rules
@@ -80,8 +79,6 @@ void WriteWords(const std::string& texts, const std::string& dictionary,
 void MakeEnglish(const std::string& texts, const std::string& dictionary,
                  const std::string& output) {
   std::filesystem::create_directories(output);
-  std::filesystem::copy(texts + "/phones.txt", output,
-                        std::filesystem::copy_options::overwrite_existing);
   CompileMessage<EngineConfig>(texts + "/config.txt", output + "/config.pb");
   CompileMessage<PhonologyDefinitions>(texts + "/phonology.txt", output + "/phonology.pb");
   CompileMessage<RomanNumeralContextWords>(texts + "/contexts.txt", output + "/contexts.pb");

@@ -6,6 +6,7 @@
 // gets that, and what turns phonemes into sound:
 //
 //   pipeline.txt   stages and data: pipeline.proto
+//   phones.txt     what phonemes have in common: tree_map_text.cc
 //   units.txt      settings: tree_map_text.cc, linguistic_builder.h, fast_voice_data.h
 //   units.caf      recordings: composite_audio.cc
 //   units.bin      units: unit_voice_records.cc
@@ -13,7 +14,6 @@
 
 #include <cstddef>
 #include <cstdio>
-#include <filesystem>
 #include <string>
 #include <utility>
 #include <vector>
@@ -53,9 +53,9 @@ LabelledRecordings Label(const TreeMapConfigResource& voice, const Syllabify& ph
 
 void MakeVoice(const std::string& texts, const std::string& english,
                const std::string& recordings_folder, const std::string& output) {
-  CopyFolder(english, output);
-  std::filesystem::copy(texts + "/prompts/voice/units.txt", output,
-                        std::filesystem::copy_options::overwrite_existing);
+  CopyInto(output, english);
+  CopyInto(output, texts + "/english/phones.txt");
+  CopyInto(output, texts + "/prompts/voice/units.txt");
   JoinTexts({texts + "/english/text.txt", texts + "/prompts/voice/resources.txt",
              texts + "/recorded/streams.txt"},
             output + "/pipeline.txt");

@@ -12,7 +12,6 @@
 #include <cstdint>
 #include <cstdio>
 #include <cstring>
-#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -237,10 +236,9 @@ void WriteVoice(const std::string& text, const std::string& path) {
 
 void MakeVoice(const std::string& texts, const std::string& english, const std::string& models,
                const std::string& output) {
-  CopyFolder(english, output);
   const std::string own = texts + "/trained/voice";
-  std::filesystem::copy(own + "/settings.txt", output,
-                        std::filesystem::copy_options::overwrite_existing);
+  CopyInto(output, english);
+  CopyInto(output, own + "/settings.txt");
   JoinTexts({texts + "/english/text.txt", own + "/resources.txt"}, output + "/pipeline.txt");
   CompileMessage<HmmFeatures>(own + "/labels.txt", output + "/labels.pb");
   const TrainedQuestions questions(
