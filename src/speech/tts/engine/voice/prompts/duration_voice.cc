@@ -7,11 +7,10 @@
 #include <vector>
 
 #include "base/strings/strcat.h"
-#include "speech/tts/engine/memory_file_resource.h"
+#include "speech/tts/engine/voice/compile_hmm_voice.h"
 #include "speech/tts/engine/voice/prompts/label_tree.h"
 #include "speech/tts/engine/voice/require.h"
 #include "speech/velko/engine/common/core/string_utils.h"
-#include "speech/velko/engine/hmm/core/voice/hmm_voice.h"
 #include "speech/velko/engine/hmm/core/voice/hmm_voice_writer.h"
 #include "speech/velko/engine/hmm/labels/hmm_label_generator.h"
 
@@ -74,18 +73,6 @@ class MeanLengths {
   std::map<std::string, Sum> sums_;
 };
 
-// Text trees would take most of the time that the voice needs to load.
-void WriteCompiled(const std::string& text_voice, const std::string& path) {
-  using velko::hmm::HmmVoice;
-  MemoryFileResourceImpl<SimpleFileResource> source(text_voice.data(), text_voice.size());
-  const auto target = SimpleFileResource::Open(path, FileResource::kWrite);
-  HmmVoice voice, compiled;
-  Require(HmmVoice::IsValid(&source) && voice.Load(&source) &&
-              compiled.CompressFrom(voice, velko::hmm::CompressionType::kLossless) &&
-              target != nullptr && compiled.Save(target.get()),
-          path.c_str());
-}
-
 }  // namespace
 
 void EvenOutHalves(std::vector<velko::RecordedUnit<float>>* units) {
@@ -123,7 +110,7 @@ void WriteDurationVoice(const TreeMapConfigResource& voice, const std::string& p
   }
   const std::string trees = StrCat("<mcp>\n", leaves, "</mcp>\n<lf0>\n", leaves, "</lf0>\n<dur>\n",
                                    questions, "{*}[2]\n", durations.text, "</dur>\n");
-  WriteCompiled(writer.ToString(trees), path);
+  CompileHmmVoice(writer.ToString(trees), path);
 }
 
 }  // namespace speech::tts
