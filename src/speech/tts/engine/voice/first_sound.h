@@ -14,8 +14,8 @@
 
 namespace speech::tts {
 
-// All stages of a recorded voice but the last, which would choose the units and play them. The one
-// before it hands out what there is to speak.
+// All stages of a voice but the last, which would make the sound. The one before it hands out what
+// there is to speak.
 inline std::unique_ptr<const TtsController> Pronouncer(const std::string& folder,
                                                        const std::string& definition_file) {
   ardel::PipelineDef definition;

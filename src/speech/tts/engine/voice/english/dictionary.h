@@ -1,4 +1,4 @@
-// The words of the English voice, from a pronouncing dictionary.
+// The words of English voices, from a pronouncing dictionary.
 
 #ifndef SPEECH_TTS_ENGINE_VOICE_ENGLISH_DICTIONARY_H_
 #define SPEECH_TTS_ENGINE_VOICE_ENGLISH_DICTIONARY_H_

@@ -1,4 +1,4 @@
-// The parts of the maker of the English voice, on data that is known exactly.
+// The parts of make_prompt_voice, on data that is known exactly.
 
 #include <gmock/gmock.h>
 

@@ -1,4 +1,4 @@
-// The English voice that people hear.
+// The voice of recorded prompts.
 
 #include <gmock/gmock.h>
 

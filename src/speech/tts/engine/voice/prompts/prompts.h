@@ -1,4 +1,4 @@
-// The recordings of the English voice: prompts of one speaker, and where each phoneme lies in them.
+// Recorded prompts of one speaker, and where each phoneme lies in them.
 
 #ifndef SPEECH_TTS_ENGINE_VOICE_PROMPTS_PROMPTS_H_
 #define SPEECH_TTS_ENGINE_VOICE_PROMPTS_PROMPTS_H_

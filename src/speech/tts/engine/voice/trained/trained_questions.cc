@@ -55,14 +55,17 @@ Texts TrainedQuestions::FindTexts(const std::string& name, const Texts& patterns
   if (sign != std::string::npos && name[sign] == '=') {
     return Fill(name.substr(0, sign), name.substr(sign + 2));
   }
+
   std::set<std::string> texts;
   const auto add = [&texts](const Texts& more) { texts.insert(more.begin(), more.end()); };
-  if (sign != std::string::npos) {
+  if (sign != std::string::npos) {  // "<=3" asks for 0 to 3
     uint32_t last = 0;
     Require(safe_strtou32_base(name.substr(sign + 2), &last, 10), name.c_str());
     for (uint32_t i = 0; i <= last; ++i) add(FindTexts(StrCat(name.substr(0, sign), "==", i), {}));
     return {texts.begin(), texts.end()};
   }
+
+  // A class of phones, or one of them: "L-Back_Vowel", "C-Syl_aa".
   constexpr std::string_view kVowel = "C-Syl_";
   const size_t size = name.rfind(kVowel, 0) == 0 ? kVowel.size() : name.find('-') + 1;
   const std::string place = name.substr(0, size);
