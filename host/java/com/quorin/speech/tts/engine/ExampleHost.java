@@ -33,7 +33,8 @@ final class ExampleHost {
     try (OutputStream output = Files.newOutputStream(Paths.get(args[2]))) {
       for (AudioBuffer audio : sound) audio.getSamples().writeTo(output);
     }
-    System.err.println(sound.get(0).getSampleRate() + " samples per second");
+    int sampleRate = sound.isEmpty() ? 0 : sound.get(0).getSampleRate();
+    System.err.println(sampleRate + " samples per second");
   }
 
   private ExampleHost() {}
