@@ -28,7 +28,7 @@ class Velko1HybridSynthesizerStream : public Velko1SynthesisStream {
   const velko::WaveGen& wave_gen() const override { return hybrid_->synthesizer; }
 
   Res Prepare(std::shared_ptr<const ardel::Object> input, velko::SynthesisOutput* output,
-              velko::UtteranceP* report) const override {
+              std::string* report) const override {
     const auto* const event = ardel::MessageOf<TtsControllerEvent>(input);
     if (event == nullptr) return UnexpectedInput(TtsControllerEvent().GetTypeName());
     if (event->event_type() != TTS_EVENT_PRONUNCIATIONS_READY) {
@@ -37,20 +37,10 @@ class Velko1HybridSynthesizerStream : public Velko1SynthesisStream {
     output->utterance = std::make_shared<velko::LinguisticUtterance>();
     const Res status = PrepareUtterance(event->utterance(), output->utterance.get());
     if (!status.ok()) return status;
-    // While units are chosen, the report waits as bytes, which take a fraction of its memory.
-    const std::string bytes = event->utterance().SerializePartialAsString();
+    *report = event->utterance().SerializePartialAsString();
     input.reset();  // which may be the last to hold the event
-    if (!hybrid_->synthesizer.Synthesize(output) || !report->ParsePartialFromString(bytes)) {
-      return Res(TTS_RUNTIME_ERROR, "Failed to run synthesis");
-    }
-    if (session_params().generate_diagnostics()) return Res();
-    // Labels are longer than all else, and every event would repeat them. Clearing them would keep
-    // their memory.
-    for (velko::Specification& unit : *report->mutable_specifications()) {
-      delete unit.release_f();
-      delete unit.release_model_name();
-    }
-    return Res();
+    if (hybrid_->synthesizer.Synthesize(output)) return Res();
+    return Res(TTS_RUNTIME_ERROR, "Failed to run synthesis");
   }
 
   Res PrepareUtterance(const velko::UtteranceP& source, velko::LinguisticUtterance* target) const {

@@ -330,7 +330,9 @@ TEST_F(Velko1PipelineTest, SpeaksWithAnHmmVoice) {
 
   const std::vector<Stage> one_stage = {stages[0], stages[1], stages[2], kReady,
                                         HybridStage("phones", "hmm_synthesizer")};
-  EXPECT_EQ(Messages<TtsControllerEvent>(one_stage, sentence)[0].audio().samples(), samples);
+  const auto event = Messages<TtsControllerEvent>(one_stage, sentence)[0];
+  EXPECT_EQ(event.audio().samples(), samples);
+  EXPECT_EQ(event.utterance().specifications(1).model_name(), "^sil-a+sil=");
 
   // Their own settings count, not those that the voice was loaded with; but only these can prepare
   // it for the harmonic vocoder.

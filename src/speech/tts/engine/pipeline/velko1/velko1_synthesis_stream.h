@@ -9,6 +9,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "base/status.h"
@@ -34,9 +35,10 @@ class Velko1SynthesisStream : public SingleSourceInputStream {
   virtual Res InitVoice(const ardel::Params& params) = 0;
   virtual const velko::WaveGen& wave_gen() const = 0;
 
-  // Takes from an input what to speak, and the item streams to report it in.
+  // Takes from an input what to speak, and the item streams to report it in. These wait as bytes
+  // until there is something to report: labels and features make them large.
   virtual Res Prepare(std::shared_ptr<const ardel::Object> input, velko::SynthesisOutput* output,
-                      velko::UtteranceP* report) const = 0;
+                      std::string* report) const = 0;
   // Adds to the report of a session with diagnostics what only this kind of voice knows.
   virtual void AddDiagnostics(const velko::LinguisticUtterance&, velko::UtteranceP*) const {}
 
@@ -46,6 +48,8 @@ class Velko1SynthesisStream : public SingleSourceInputStream {
   // Adds the utterance, with what is known of its units by now. Those from `begin` to `end` have
   // changed.
   Res Report(int begin, int end, TtsControllerEvent* event);
+  // The first report, of all units.
+  Res Report(const std::string& bytes, TtsControllerEvent* event);
 
   int num_units() const { return output_.utterance->specification_stream.size(); }
   // Whether events tell when units end.

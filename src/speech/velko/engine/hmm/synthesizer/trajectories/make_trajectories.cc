@@ -32,10 +32,11 @@ bool HasAperiodicities(const HmmVoice& voice, const SynthParams& params) {
 }
 
 // False if it takes more than a gigabyte, which only damaged voices ask for.
-bool CanGenerate(const FrameStatistics& statistics, ModelType type) {
+bool CanGenerate(const HmmVoice& voice, const FrameStatistics& statistics, ModelType type) {
   constexpr uint64_t kMaxNumbers = 1 << 28;
-  constexpr size_t kEquations = 32;  // numbers that a frame takes beside its own
-  if (statistics.num_frames() * uint64_t{statistics.order(type) + kEquations} <= kMaxNumbers) {
+  // Beside its own numbers, a frame has equations, as wide as the windows, and statistics.
+  const size_t num_others = MlParameterGenerator::kMaxOrder * (voice.window(type)->max_span() + 6);
+  if (statistics.num_frames() * uint64_t{statistics.order(type) + num_others} <= kMaxNumbers) {
     return true;
   }
   LOG_ERROR("%zu frames of %zu numbers are too many", statistics.num_frames(),
@@ -87,7 +88,7 @@ class MlTrajectories : public Trajectories {
   static bool GenerateStream(const HmmVoice& voice, const SynthParams& params,
                              const FrameStatistics& statistics, ModelType type, bool use_gv,
                              MlParameterGenerator* generator, std::vector<float>* trajectory) {
-    if (!CanGenerate(statistics, type)) return false;
+    if (!CanGenerate(voice, statistics, type)) return false;
     const std::vector<size_t>& frames = statistics.frames(type);
     const size_t order = statistics.order(type);
     trajectory->resize(frames.size() * order);
@@ -120,7 +121,7 @@ class RlsMlStream {
       : statistics_(statistics), type_(type), frames_(statistics.frames(type)) {}
 
   bool Initialize(const HmmVoice& voice, const SynthParams& params) {
-    if (!CanGenerate(statistics_, type_) ||
+    if (!CanGenerate(voice, statistics_, type_) ||
         !generator_.Initialize(*voice.window(type_), statistics_.order(type_),
                                params.num_rls_delay_frame)) {
       return false;

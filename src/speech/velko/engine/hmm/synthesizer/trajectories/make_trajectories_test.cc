@@ -148,15 +148,21 @@ TEST(MakeTrajectories, OnlyVoicedFramesHaveAPitch) {
   }
 }
 
-// Eight phones of three minutes.
+// Eight phones of three minutes, with spectra or windows as large as a damaged voice may have them.
 TEST(MakeTrajectories, RefusesToFillTheMemory) {
   const CapturedLog log;
-  HmmVoice voice;
-  ASSERT_TRUE(LoadVoice(VoiceFileOf(std::vector<float>(1024)), &voice));
-  UtteranceHmm utterance;
-  utterance.models.assign(8, Model(voice, "x-a+x", {12000, 12000, 12000}));
-  EXPECT_EQ(MakeMlTrajectories(voice, ParamsOf(voice), utterance, false), nullptr);
-  EXPECT_EQ(MakeRlsMlTrajectories(voice, ParamsOf(voice), utterance), nullptr);
+  std::string wide = VowelVoiceFile(), window = "501";
+  for (int i = 0; i < 501; ++i) window += " 1";
+  const std::string curvature = "3 1 -2 1";
+  wide.replace(wide.find(curvature), curvature.size(), window);
+  for (const std::string& file : {VoiceFileOf(std::vector<float>(1024)), wide}) {
+    HmmVoice voice;
+    ASSERT_TRUE(LoadVoice(file, &voice));
+    UtteranceHmm utterance;
+    utterance.models.assign(8, Model(voice, "x-a+x", {12000, 12000, 12000}));
+    EXPECT_EQ(MakeMlTrajectories(voice, ParamsOf(voice), utterance, false), nullptr);
+    EXPECT_EQ(MakeRlsMlTrajectories(voice, ParamsOf(voice), utterance), nullptr);
+  }
 }
 
 // Of one number of a trajectory.
