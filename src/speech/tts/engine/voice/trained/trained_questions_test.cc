@@ -17,10 +17,8 @@ using Questions = std::vector<std::pair<const char*, std::vector<std::string>>>;
 
 // The phones of a text, as the trained voice speaks it.
 auto Phones(const std::string& text) {
-  SessionParams session;
-  session.set_generate_diagnostics(true);
   TtsControllerEvent event;
-  EXPECT_TRUE(EnglishVoice().SyncRun(TextToSpeak(text), session, &event));
+  EXPECT_TRUE(EnglishVoice().SyncRun(TextToSpeak(text), SessionParams(), &event));
   return event.utterance().specifications();
 }
 
