@@ -27,18 +27,18 @@ TEST(TrainedQuestions, DescribePhones) {
   const TrainedQuestions questions(ReadText(folder + "trained/voice/questions.txt"),
                                    ReadText(folder + "trained/voice/phones.txt") +
                                        ReadText(folder + "english/function_words.txt"));
-  const auto phones = Phones("Oh, author of the danger trail, Philip Steels.");
+  const auto phones = Phones("Oh, keeper of the dated bill, Helen Banks.");
   const struct {
     int phone;
     const char* name;
     Questions yes, no;
   } kCases[] = {
-      {6,
+      {7,
        "V",  // of "of"
        {{"C-ah", {"*-ah+*"}}, {"C-Word_GPOS==in", {}}, {"C-Syl_Accent==0", {}}, {"Seg_Fw==1", {}}},
        {{"C-ax", {"*-ax+*"}}, {"C-Word_GPOS==content", {}}, {"Seg_Bw==1", {}}}},
-      {11,
-       "E",  // of "danger"
+      {12,
+       "E",  // of "dated"
        {{"L-Central_Stop", {"*^d-*", "*^t-*"}},
         {"LL-ax", {"ax^*"}},
         {"C-Syl_EVowel", {"*|ey/C:*", "*|eh/C:*"}},
@@ -57,7 +57,7 @@ TEST(TrainedQuestions, DescribePhones) {
         {"Num-Words_from_prev-ContWord<=2", {}},
         {"Pos_C-Phrase_in_Utterance(Fw)==1", {}}}},
       {18,
-       "l",  // of "trail", which a pause parts from "Philip"
+       "l",  // of "bill", which a pause parts from "Helen"
        {{"R-silences", {"*+pau=*", "*+h#=*", "*+brth=*"}},
         {"R-Syl_Num-Segs==3", {}},
         {"R-Word_Num-Syls==2", {}},
@@ -65,11 +65,11 @@ TEST(TrainedQuestions, DescribePhones) {
         {"Pos_C-Word_in_C-Phrase(Bw)==1", {}}},
        {{"R-Syl_Num-Segs<=2", {}}, {"R-Word_Num-Syls<=1", {}}, {"R-Word_GPOS==0", {}}}},
       {22,
-       "l",  // of "Philip"
+       "l",  // of "Helen"
        {{"R-Reduced_Vowel", {"*+ix=*", "*+axr=*", "*+ax=*"}}, {"Seg_Bw==1", {}}},
        {{"R-ah", {"*+ah=*"}}, {"L-Syl_Num-Segs==0", {}}}},
       {29,
-       "z",  // of "Steels"
+       "s",  // of "Banks"
        {{"R-Syl_Num-Segs==0", {}}, {"R-Word_Num-Syls==0", {}}, {"R-Word_GPOS==0", {}}},
        {{"R-Word_Num-Syls==1", {}}, {"R-Word_GPOS==content", {}}}}};
   for (const auto& c : kCases) {
