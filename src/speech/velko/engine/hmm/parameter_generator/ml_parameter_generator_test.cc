@@ -56,6 +56,16 @@ TEST(MlParameterGenerator, AgreesWithLeastSquares) {
   }
 }
 
+// A generator counts with more numbers than this frame has. The spare ones mustn't fail.
+TEST(MlParameterGenerator, TakesAWeakFirstWindow) {
+  GenerationProblem problem = RandomProblem("1 0.0001\n3 -0.5 0 0.5", 1, 9);
+  for (size_t i = 0; i < problem.means.size(); i += 2) {
+    problem.means[i] *= 0.0001f;
+    problem.precisions[i] *= 1e8f;
+  }
+  EXPECT_THAT(Generate(problem), Pointwise(FloatNear(1e-5f), Solve(problem)));
+}
+
 // Each number has a larger mean than the one before.
 gv::Model GvModel(double mean, double variance, uint32_t order = 1) {
   std::string record = Bytes<uint32_t>({order});
