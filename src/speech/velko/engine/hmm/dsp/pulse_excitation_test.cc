@@ -3,8 +3,6 @@
 #include <gmock/gmock.h>
 
 #include <cmath>
-#include <complex>
-#include <utility>
 #include <vector>
 
 namespace speech::velko::hmm::dsp {
@@ -52,28 +50,6 @@ TEST(PulseExcitation, AVoiceSetsInAfterAFrameOfNoise) {
   EXPECT_EQ(PulsePositions(Generate(&excitation, 100)).size(), 80u);
   EXPECT_THAT(PulsePositions(Generate(&excitation, 100)), testing::ElementsAre(0));
   EXPECT_EQ(PulsePositions(Generate(&excitation, 0)).size(), 80u);
-}
-
-TEST(PulseExcitation, HighFrequenciesTurnToNoise) {
-  constexpr int kPeriod = 80, kNumPeriods = 4000;
-  PulseExcitation excitation(16000, kPeriod, 2000);
-  double power = 0;
-  std::vector<double> mean(kPeriod);  // of all periods: the noise is lost
-  for (int i = 0; i < kNumPeriods; ++i) {
-    const std::vector<float> samples = Generate(&excitation, 200);
-    for (int n = 0; n < kPeriod; ++n) {
-      mean[n] += samples[n] / kNumPeriods;
-      power += samples[n] * samples[n] / (kPeriod * kNumPeriods);
-    }
-  }
-  EXPECT_NEAR(power, 1, 0.02);
-  for (const auto& [harmonic, share] : {std::pair{1, 0.99}, {10, 0.5}, {30, 0.03}}) {
-    std::complex<double> sum;
-    for (int n = 0; n < kPeriod; ++n) {
-      sum += mean[n] * std::polar(1.0, 2 * M_PI * harmonic * n / kPeriod);
-    }
-    EXPECT_NEAR(std::norm(sum) / kPeriod, share, 0.05) << harmonic;
-  }
 }
 
 }  // namespace

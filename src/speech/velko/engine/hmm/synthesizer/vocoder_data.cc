@@ -60,8 +60,7 @@ std::unique_ptr<Excitation> MakeExcitation(const SynthParams& params,
     case kApEmbeddedPulses:
       return MakeMeEmbedded<me::PulsesExcitationImpl>(params, parameters);
     default:
-      return std::make_unique<PulseExcitation>(params.sample_rate, params.frame_period,
-                                               params.half_noise_frequency);
+      return std::make_unique<PulseExcitation>(params.sample_rate, params.frame_period);
   }
 }
 

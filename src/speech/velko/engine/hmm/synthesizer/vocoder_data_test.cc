@@ -82,15 +82,6 @@ TEST(VocoderData, EachKindSpeaksTheVowel) {
   }
 }
 
-TEST(VocoderData, HighHarmonicsOfPulsesTurnToNoise) {
-  SynthParams params;
-  params.half_noise_frequency = 500;
-  const std::vector<float> samples = Speak(params, std::vector<float>(2001, 125), Vowel(), {});
-  // The levels of the spectrum are 960.8 and 45.6.
-  EXPECT_NEAR(Amplitude(samples, 128000, 1125 / 16000.0), 0.4 * 960.8, 60);
-  EXPECT_LT(Amplitude(samples, 128000, 2375 / 16000.0), 0.3 * 45.6);
-}
-
 TEST(VocoderData, LineSpectralFrequencies) {
   const std::vector<float> lsp = {1000, 0.3f, 0.5f, 1.2f, 1.4f, 2.2f, 2.6f};
   for (const ExcitationType type : {kPulse, kLindethMlspBandAp}) {

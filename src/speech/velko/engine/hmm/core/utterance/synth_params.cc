@@ -109,7 +109,6 @@ void SynthParams::ReadConfig(const TreeMap& config) {
   std::string excitation;
   Read(*hmms, "excitation_type", &excitation);
   if (!excitation.empty()) excitation_type = ToExcitationType(excitation);
-  Read(*hmms, "half_noise_frequency", &half_noise_frequency);
   Read(*hmms, "process_silences", &process_silences);
   Read(config, "use_linear_ap", &use_linear_ap);
 
@@ -169,7 +168,6 @@ bool SynthParams::Check() const {
       {mcep_gvweight >= 0.0f, "negative MCEP GV weight size"},
       {lf0_gvweight >= 0.0f, "negative F0 GV weight size"},
       {me_gvweight >= 0.0f, "negative ME GV weight size"},
-      {half_noise_frequency >= 0.0f, "negative frequency of noise"},
       {excitation_type != kExcitationUnknown, "unknown excitation type"},
       {fft_order == 64 || fft_order == 128 || fft_order == 256 || fft_order == 512,
        "invalid warped lattice filter conversion FFT order"},
