@@ -84,9 +84,9 @@ TEST_F(JapaneseTokenizerTovuTest, ReadsWordsAmongCharactersThatItDoesNotKnow) {
        "привет=SEMIOTIC_CLASS カメラ=かめら_0 ẹ\u0301kọ=SEMIOTIC_CLASS カメラ=かめら_0"},
       {"東\u200b京\u200f駅\U000e0100 テ\u2060レビ", "東京=とうきょう_0 駅=えき_1 テレビ=てれび_0"},
       {"テレビ\u00a0橋\u2003カメラ\t橋", "テレビ=てれび_0 橋=はし_2 カメラ=かめら_0 橋=はし_2"},
-      {"いすゞ いぶゞ こゝろ 橋ヶ駅 イタㇰ ヾ",
+      {"いすゞ いぶゞ こゝろ 橋ヶ駅 イタㇰ ゕ ヾ",
        "いすゞ=いすず_0 いぶゞ=いぶぶ_0 こゝろ=こころ_0 橋=はし_2 ヶ=か_0 駅=えき_1 "
-       "イタㇰ=いたく_0 ヾ=PUNCT"},
+       "イタㇰ=いたく_0 ゕ=か_0 ヾ=PUNCT"},
       {"行くって", "行く=いく_0 って=って_0"},
   };
   for (const auto& [text, tokens] : cases) EXPECT_EQ(Tokenize(text), tokens) << text;
