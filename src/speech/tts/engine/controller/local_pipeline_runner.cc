@@ -1,5 +1,6 @@
 #include "speech/tts/engine/controller/local_pipeline_runner.h"
 
+#include "speech/ardel3/core/thread.h"
 #include "speech/ardel3/pipeline/pipeline_builder.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/controller/timestamp.h"
@@ -74,11 +75,13 @@ Res LocalPipelineRunner::LoadPipeline(const SessionParams& session_params,
   SessionParams* const session = params.MutableExtension(SessionParams::id);
   *session = session_params;
   session->set_session_id(GetTimestamp());
-  Res status = ardel::PipelineBuilder::BuildPipeline(pipeline, *definition_, params, *resources_,
-                                                     std::make_shared<ardel::Logger>());
-  if (status.ok()) status = ExtendPipeline(pipeline);
-  if (status.ok()) VLOG(1) << "Pipeline loaded";
-  return status;
+  return ardel::RunSafely([&] {
+    Res status = ardel::PipelineBuilder::BuildPipeline(pipeline, *definition_, params, *resources_,
+                                                       std::make_shared<ardel::Logger>());
+    if (status.ok()) status = ExtendPipeline(pipeline);
+    if (status.ok()) VLOG(1) << "Pipeline loaded";
+    return status;
+  });
 }
 
 }  // namespace speech::tts
