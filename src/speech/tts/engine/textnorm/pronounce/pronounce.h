@@ -3,7 +3,8 @@
 // A word is looked up by its identifier, first among the entries that came with the request, then
 // in the voice's lexicon. A word that neither knows, or that never had an identifier of the
 // lexicon (type EXL), is looked up by its spelling in the request, and else read by its letters.
-// What can't be read either is silent.
+// What can't be read either is silent. A variant that a grammar asks for, as in "a.m.", comes from
+// the lexicon if the request's entry lacks it.
 //
 // Compiled lexicons number most of their words, and nobody who writes a request knows the numbers.
 // Words with such identifiers are looked up by their spelling in the request first.

@@ -45,6 +45,10 @@ TEST_F(PronounceGrmTest, LooksWordsUp) {
   EXPECT_EQ(Run({}, "sil the|1 the|7 banana* the* sil* hi* hello* ttt* hello", true, kEntries),
             "sil[sil] the[d @0] the[d i1] banana[b a1 . n a0 . n a0] the_exl[d e1] "
             "sil_exl[s i1 l] hi[h a1] hello_exl[h a1] [sil] hello[h a1]");
+  // Only the lexicon has this variant.
+  EXPECT_EQ(Run({}, "the the|1", true,
+                "entry { id: 'the' p { id: 'en-US' v: 'd a1' } s { id: '' v: '' } c: '' }"),
+            "the[d a1] the[d @0]");
 }
 
 TEST_F(PronounceGrmTest, ParsesUnknownWords) {
