@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "speech/portable/compat/logging.h"
 
@@ -132,11 +133,11 @@ bool Lindeth::PullFrameWaveform(std::vector<float>* waveform) {
 // Returns false while the frame in which the period would end is missing.
 bool Lindeth::SynthesizePeriod() {
   if (frame_buffer_.IsEmpty()) return false;
-  const SpeechFrame& left = frame_buffer_.Get(frame_buffer_.start_index());
+  if (left_.t0 == 0) GetWithNoise(frame_buffer_.start_index(), &left_);
   const int newest = frame_buffer_.end_index();
-  int t0 = left.f0 == 0 ? left.t0 / 2 : left.t0;
+  int t0 = left_.f0 == 0 ? left_.t0 / 2 : left_.t0;
   int right_index = FrameAfter(t0);
-  if (left.f0 == 0 && right_index <= newest && frame_buffer_.Get(right_index).f0 != 0) {
+  if (left_.f0 == 0 && right_index <= newest && frame_buffer_.Get(right_index).f0 != 0) {
     t0 = frame_buffer_.Get(right_index).t0;  // a voice sets in with a full period
     right_index = FrameAfter(t0);
   }
@@ -144,12 +145,20 @@ bool Lindeth::SynthesizePeriod() {
 
   const size_t first = buffer_.size();
   buffer_.resize(first + t0);
-  dsp_engine_.SynthesizePeriod(t0, left, frame_buffer_.Get(right_index), &buffer_[first]);
+  GetWithNoise(right_index, &right_);
+  dsp_engine_.SynthesizePeriod(t0, left_, right_, &buffer_[first]);
+  std::swap(left_, right_);
   for (size_t i = first; i < buffer_.size(); ++i) buffer_[i] = output_stage_.Process(buffer_[i]);
   const int frames_passed = right_index - frame_buffer_.start_index();
   position_ += t0 * inverse_duration_scaling_factor_ - frames_passed * frame_size_;
   frame_buffer_.DeleteUntilItem(right_index);
   return true;
+}
+
+// Slow speech stays in a frame for several periods. With the same noise in each, it would buzz.
+void Lindeth::GetWithNoise(int index, SpeechFrame* frame) {
+  *frame = frame_buffer_.Get(index);
+  spectral_processor_.SpreadPhases(frame);
 }
 
 // The frame in which a period ends that starts now.
@@ -162,6 +171,7 @@ void Lindeth::Reset() {
   frame_buffer_.Flush();
   buffer_.clear();
   position_ = 0.0f;
+  left_.t0 = 0;
 }
 
 }  // namespace speech::velko

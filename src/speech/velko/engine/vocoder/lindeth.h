@@ -87,6 +87,7 @@ class Lindeth {
 
  private:
   bool SynthesizePeriod();
+  void GetWithNoise(int index, SpeechFrame* frame);
   int FrameAfter(int t0) const;
 
   const float sample_rate_;
@@ -110,7 +111,9 @@ class Lindeth {
   OutputStage output_stage_;
 
   CircularBuffer<SpeechFrame, 256> frame_buffer_;  // from the one that the synthesis has reached
-  float position_ = 0.0f;      // samples into that frame, at the speed of the frames
+  float position_ = 0.0f;  // samples into that frame, at the speed of the frames
+  // The ends of a period. The next one starts with left_, whose t0 is 0 before the first.
+  SpeechFrame left_, right_;
   std::vector<float> buffer_;  // samples not handed out yet
 };
 

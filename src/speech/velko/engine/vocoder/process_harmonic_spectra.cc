@@ -66,10 +66,17 @@ bool ProcessHarmonicSpectra::set_aperiodicity_boost(float boost) {
 }
 
 void ProcessHarmonicSpectra::ProcessFrame(SpeechFrame* frame) {
+  frame->phase_spreads.resize(frame->phases.size());
   if (frame->f0 != 0) {
     ProcessVoiced(frame);
   } else {
     ProcessUnvoiced(frame);
+  }
+}
+
+void ProcessHarmonicSpectra::SpreadPhases(SpeechFrame* frame) {
+  for (size_t k = 0; k < frame->phases.size(); ++k) {
+    frame->phases[k] += frame->phase_spreads[k] * ((*random_)() - 0.5f);
   }
 }
 
@@ -81,9 +88,8 @@ void ProcessHarmonicSpectra::ProcessVoiced(SpeechFrame* frame) {
     float& aperiodicity = frame->aperiodicities[k];
     if (!is_onset) aperiodicity = std::max(aperiodicity, Ramp(frequency, highest, highest + 400));
     aperiodicity *= Ramp(frequency, 750, 1000);
-    const float spread = sigmod::InterpolateEvenly(boost_curve_.data(), boost_curve_.size(),
-                                                   aperiodicity * (boost_curve_.size() - 1));
-    frame->phases[k] += spread * ((*random_)() - 0.5f);
+    frame->phase_spreads[k] = sigmod::InterpolateEvenly(boost_curve_.data(), boost_curve_.size(),
+                                                        aperiodicity * (boost_curve_.size() - 1));
     if (is_onset || !use_noise_modulation_) aperiodicity = 0.0f;
   }
 }
@@ -102,7 +108,7 @@ void ProcessHarmonicSpectra::ProcessUnvoiced(SpeechFrame* frame) {
   const float cutoff = std::max(1.05f * 5 * spacing, 500.0f);
   for (size_t k = 0; k < amplitudes.size(); ++k) {
     amplitudes[k] *= ratio + (1.0f - ratio) * Ramp((k + 1) * spacing, peak, cutoff);
-    frame->phases[k] = (*random_)();
+    frame->phase_spreads[k] = 1.0f;
   }
 }
 

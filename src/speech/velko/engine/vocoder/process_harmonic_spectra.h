@@ -24,9 +24,13 @@ class ProcessHarmonicSpectra {
   // Whether noise comes in puffs, one in each period.
   void set_use_noise_modulation(bool use) { use_noise_modulation_ = use; }
 
-  // Spreads the phases by the aperiodicities; an unvoiced frame gets random phases, and less of
-  // its lowest frequencies. What the frame keeps as aperiodicity is for the modulation.
+  // Sets how widely the phases spread: by the aperiodicities, or over whole cycles in an unvoiced
+  // frame, which also gets less of its lowest frequencies. What the frame keeps as aperiodicity is
+  // for the modulation.
   void ProcessFrame(SpeechFrame* frame);
+
+  // Gives a processed frame its noise, which is new each time.
+  void SpreadPhases(SpeechFrame* frame);
 
  private:
   void ProcessVoiced(SpeechFrame* frame);

@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/testing/captured_log.h"
 
@@ -29,6 +28,7 @@ TEST(ProcessHarmonicSpectra, VoicesAreNoisyAtHighFrequencies) {
   ASSERT_TRUE(processor.set_maximum_voiced_frequency(4000));
   SpeechFrame frame = MakeFrame(100, 320, 0);
   processor.ProcessFrame(&frame);
+  processor.SpreadPhases(&frame);
   const std::pair<int, float> expected[] = {{39, 0}, {40, 0.25f}, {41, 0.5f}, {43, 1}, {79, 1}};
   for (const auto& [k, aperiodicity] : expected) {
     EXPECT_NEAR(frame.aperiodicities[k], aperiodicity, 1e-4) << k;
@@ -47,15 +47,15 @@ TEST(ProcessHarmonicSpectra, NoiseSpreadsPhasesFrom750HzOn) {
     ProcessHarmonicSpectra processor(16000, &random);
     SpeechFrame frame = MakeFrame(100, is_onset ? 240 : 320, 0.8f);
     processor.ProcessFrame(&frame);
-    EXPECT_EQ(frame.phases[6], 0);
-    EXPECT_NE(frame.phases[12], 0);
+    EXPECT_EQ(frame.phase_spreads[6], 0);
+    EXPECT_GT(frame.phase_spreads[12], 0.9f);
     EXPECT_EQ(frame.aperiodicities[6], 0);
     EXPECT_FLOAT_EQ(frame.aperiodicities[12], is_onset ? 0 : 0.8f);
 
     processor.set_use_noise_modulation(false);
     frame = MakeFrame(100, 320, 0.8f);
     processor.ProcessFrame(&frame);
-    EXPECT_NE(frame.phases[12], 0);
+    EXPECT_GT(frame.phase_spreads[12], 0.9f);
     EXPECT_THAT(frame.aperiodicities, Each(0));
   }
 }
@@ -63,22 +63,18 @@ TEST(ProcessHarmonicSpectra, NoiseSpreadsPhasesFrom750HzOn) {
 // The boost decides how much an aperiodicity of 0.25, halfway up the curve when it is steep,
 // spreads the phases.
 TEST(ProcessHarmonicSpectra, BoostSteepensTheSpread) {
-  const auto widest = [](float boost, float aperiodicity) {
+  const auto spread = [](float boost, float aperiodicity) {
     RandomFraction random;
     ProcessHarmonicSpectra processor(16000, &random);
     EXPECT_TRUE(processor.set_aperiodicity_boost(boost));
-    float widest = 0;
-    for (int i = 0; i < 100; ++i) {
-      SpeechFrame frame = MakeFrame(100, 320, aperiodicity);
-      processor.ProcessFrame(&frame);
-      for (int k = 10; k < 50; ++k) widest = std::max(widest, std::fabs(frame.phases[k]));
-    }
-    return widest;
+    SpeechFrame frame = MakeFrame(100, 320, aperiodicity);
+    processor.ProcessFrame(&frame);
+    return frame.phase_spreads[10];
   };
-  EXPECT_NEAR(widest(0, 0.25f), 0.5 * 0.2577, 0.002);  // nearly a straight line
-  EXPECT_NEAR(widest(29, 0.25f), 0.5 * 0.5, 0.03);
-  EXPECT_LT(widest(29, 0.1f), 0.02);
-  EXPECT_GT(widest(29, 0.4f), 0.48);
+  EXPECT_NEAR(spread(0, 0.25f), 0.2577, 0.002);  // nearly a straight line
+  EXPECT_NEAR(spread(29, 0.25f), 0.5, 0.03);
+  EXPECT_LT(spread(29, 0.1f), 0.04);
+  EXPECT_GT(spread(29, 0.4f), 0.96);
 }
 
 TEST(ProcessHarmonicSpectra, NoiseLosesWhatLiesBelowItsPeak) {
@@ -93,7 +89,7 @@ TEST(ProcessHarmonicSpectra, NoiseLosesWhatLiesBelowItsPeak) {
   EXPECT_FLOAT_EQ(frame.amplitudes[2], 0.5f);
   EXPECT_NEAR(frame.amplitudes[3], 0.25 + 0.75 * 100 / 225, 1e-5);
   EXPECT_EQ(frame.amplitudes[5], 1);
-  EXPECT_NE(frame.phases[0], frame.phases[1]);
+  EXPECT_THAT(frame.phase_spreads, Each(1));
 
   frame = MakeFrame(0, 0, 0);
   frame.amplitudes.assign(80, 0.0f);

@@ -21,6 +21,7 @@ struct SpeechFrame {
   // One value for each harmonic.
   std::vector<float> amplitudes;
   std::vector<float> phases;          // in cycles
+  std::vector<float> phase_spreads;   // the range over which noise moves them, in cycles
   std::vector<float> aperiodicities;  // from 0, periodic, to 1, noise
 };
 
