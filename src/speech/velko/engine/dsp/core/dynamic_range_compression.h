@@ -76,6 +76,12 @@ class AdaptiveDynamicRangeCompression {
     const float d = Follow(FastLog(std::max(kMinLogAbsValue, level)) - threshold_);
     const float d2 = d * d;  // the series of exp(d), in an order that a processor can overlap
     gain_ *= 1.0f + d + d2 * (0.5f + d2 * (1.0f / 24) + d * (1.0f / 6 + d2 * (1.0f / 120)));
+    // The last steps of a recovery get lost in rounding. Without this, a long text would become
+    // quieter and quieter, and its pauses slow to compute, with numbers that are almost 0.
+    if (state_ > -1e-5f) {
+      state_ = 0.0f;
+      gain_ = 1.0f;
+    }
   }
 
   float state_ = 0.0f;  // natural logarithm of the gain, or the gain in dB in CompressSlow
