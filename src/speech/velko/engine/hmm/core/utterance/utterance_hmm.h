@@ -34,6 +34,7 @@ struct MultiSpaceState {
   F0Pdf lf0;
   SharedPdf mcp, me;      // all columns of the static window, then of the next, and so on
   uint32_t duration = 0;  // frames
+  float speed = 1;        // 2 where words last half as long as usual: spectra change twice as fast
 
   // Where the voice's pools have these densities, counted from 0.
   uint32_t dur_pdf_id = 0, lf0_pdf_id = 0, mcp_pdf_id = 0, me_pdf_id = 0;
