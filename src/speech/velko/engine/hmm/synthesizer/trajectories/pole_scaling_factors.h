@@ -16,7 +16,7 @@ class PoleScalingMcepPostfilterPreProcessor {
  public:
   // Reads lines such as
   //
-  //   {000000t-a+k -> 2}=0.3
+  //   {000000^t-a+k -> 2}=0.3
   //
   // with a phone between its neighbours, a state counted from 0 and its value. Six characters and
   // the one before the state may be any. Of several values, between commas, the first one counts,
