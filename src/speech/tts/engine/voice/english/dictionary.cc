@@ -31,7 +31,7 @@ bool AddWord(const std::string& spelling, const Phones& phones, const Syllabify&
   LexicalPronunciation pronunciation(&phonology.legal_vowels());
   if (!CutIntoSyllables(phones, phonology, &pronunciation)) return false;
   LexicalWord entry(&phonology.legal_vowels());
-  entry.set_wordid(spelling);
+  entry.set_wordid(spelling == kSilence ? "sil_name" : spelling);
   entry.SetSpelling("en.0", spelling);
   entry.SetPronunciation("en-US.0", pronunciation);
   lexicon->AddWord(entry);
