@@ -7,6 +7,7 @@
 #include <map>
 #include <vector>
 
+#include "speech/velko/engine/dsp/core/random_fraction.h"
 #include "speech/velko/engine/unit_selection/dsp/psola_frames.h"
 
 namespace speech::velko {
@@ -66,6 +67,7 @@ class OverlapAdd {
   Fades* const fades_;
   const std::vector<double> input_;
   std::vector<double> output_;
+  RandomFraction random_;
 };
 
 }  // namespace speech::velko
