@@ -36,8 +36,8 @@ class ProcessUnitAudio {
  private:
   bool IsSmoothingOn(const std::string& what) const;
   std::unique_ptr<UnitAudio> SmoothSpectrum(const Window& window);
-  void SmoothProsody(const Window& window, std::optional<ModificationFactors>* factors) const;
-  void Finish(const std::optional<ModificationFactors>& factors, UnitAudio* unit);
+  void SmoothProsody(const Window& window, ModificationFactors* factors) const;
+  void Finish(const ModificationFactors& factors, UnitAudio* unit);
   bool ChangeVoice(ModificationFactors factors, UnitAudio* unit);
   void LimitFactors(const char* name, float min, float max, std::vector<float>* factors);
 
