@@ -113,7 +113,6 @@ TEST_F(TextNormalizerTest, TellsWhatIsWrong) {
       {"ActiveLexicon", "x", "Failed to load lexicon"},
   };
   for (const auto& [key, content, error] : kCases) {
-    holder_ = {};
     const std::string path = project_.file.get(key);
     project_.file.set(key, "@" + project_.folder.Write("bad", content));
     EXPECT_FALSE(Load());
