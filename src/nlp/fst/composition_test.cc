@@ -52,4 +52,24 @@ TEST(Composition, IsThatOfOpenFst) {
   EXPECT_GT(num_useful, 5000);
 }
 
+TEST(Composition, EntersNoneOfManyWrongWays) {
+  StdVectorFst text, rule;
+  text.AddStates(2);
+  text.SetStart(0);
+  text.AddArc(0, StdArc(500, 500, 0, 1));
+  text.SetFinal(1, 0);
+  rule.AddStates(2);
+  rule.SetStart(0);
+  rule.SetFinal(1, 0);
+  for (int label = 1; label <= 1000; ++label) {  // written twice, then read
+    const int written = rule.AddState(), twice = rule.AddState();
+    rule.AddArc(0, StdArc(0, label, 0, written));
+    rule.AddArc(written, StdArc(0, label, 0, twice));
+    rule.AddArc(twice, StdArc(label, 0, 0, 1));
+  }
+  StdVectorFst composed;
+  EXPECT_TRUE(nlp_fst::internal::ComposeSorted(text, rule, /*max_states=*/4, &composed));
+  EXPECT_EQ(composed.NumStates(), 4);
+}
+
 }  // namespace

@@ -17,6 +17,9 @@
 //   ...
 //   RelabelKnownLookAheadFstTypes(*grammar, &input);
 //   Compose(input, *grammar, &result);
+//
+// The engine itself uses such grammars as they were before (RestoreLabels): its own composition
+// leaves out most wrong ways, too, and the result doesn't depend on the type.
 
 #ifndef NLP_FST_GRM_UTILS_H_
 #define NLP_FST_GRM_UTILS_H_

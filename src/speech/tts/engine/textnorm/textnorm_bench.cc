@@ -1,7 +1,6 @@
 // What stages do most: they find the tokens of a page in one pass, against composing it with the
-// grammar, as a plain rule and as one that looks ahead; serialize messages in all forms, against
-// their plain text alone; and find the letters to spell out in a word, against making its abstract
-// form alone.
+// grammar; serialize messages in all forms, against their plain text alone; and find the letters to
+// spell out in a word, against making its abstract form alone.
 
 #include <benchmark/benchmark.h>
 #include <unistd.h>
@@ -54,30 +53,27 @@ std::string Page() {
   return text;
 }
 
-GrmManager Grammar(const std::string& name, const std::string& rule, const char* type) {
+GrmManager Grammar(const std::string& name, const std::string& rule) {
   GrmManager grm;
   const std::string path = "/tmp/textnorm_bench" + std::to_string(getpid());
-  WriteArchive(path, {{name, rule}}, type);
+  WriteArchive(path, {{name, rule}});
   grm.LoadArchive(SimpleFileResource::Open(path, FileResource::kRead).get());
   remove(path.c_str());
   return grm;
 }
 
-void Compose(benchmark::State& state, const char* type) {
-  const GrmManager grm = Grammar("TOKENIZE", kTokenizer, type);
+void Compose(benchmark::State& state) {
+  const GrmManager grm = Grammar("TOKENIZE", kTokenizer);
   const fst::StdVectorFst page = StringToFst(Page());
   std::string tokens;
   for (auto _ : state) {
     if (!grm.RewriteBytes("TOKENIZE", page, &tokens)) state.SkipWithError("refused");
   }
 }
-BENCHMARK_CAPTURE(Compose, , "vector")->Name("tokenize_page/baseline");
-BENCHMARK_CAPTURE(Compose, ,
-                  "compact_low_order_label_densifying_1124_shrunk_array_ilabel_lookahead")
-    ->Name("tokenize_page/look_ahead");
+BENCHMARK(Compose)->Name("tokenize_page/baseline");
 
 void Tokenize(benchmark::State& state) {
-  const GrmManager grm = Grammar("TOKENIZE", kTokenizer, "vector");
+  const GrmManager grm = Grammar("TOKENIZE", kTokenizer);
   const std::string page = Page();
   std::string tokens;
   for (auto _ : state) {
@@ -114,7 +110,7 @@ BENCHMARK(SerializeAllForms)->Name("serialize_date/all_forms");
 const std::string kShortWord = "nytimes", kLongWord(1000, 'a');
 
 void MakeAbstract(benchmark::State& state, const std::string& word) {
-  const GrmManager grm = Grammar("ABSTRACT", "[a-z]*", "vector");
+  const GrmManager grm = Grammar("ABSTRACT", "[a-z]*");
   std::string abstract;
   for (auto _ : state) benchmark::DoNotOptimize(grm.RewriteBytes("ABSTRACT", word, &abstract));
 }
@@ -122,7 +118,7 @@ BENCHMARK_CAPTURE(MakeAbstract, , kShortWord)->Name("tag_short_word/baseline");
 BENCHMARK_CAPTURE(MakeAbstract, , kLongWord)->Name("tag_long_word/baseline");
 
 void PredictTagging(benchmark::State& state, const std::string& word) {
-  const GrmManager grm = Grammar("ABSTRACT", "[a-z]*", "vector");
+  const GrmManager grm = Grammar("ABSTRACT", "[a-z]*");
   const CompactRankerModel model = LseqModel({"#nyt:#LLA"});
   const FlexibleLexicon lexicon;
   LinearLseqRanker ranker(grm, "ABSTRACT", lexicon);
