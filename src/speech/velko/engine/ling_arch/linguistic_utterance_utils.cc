@@ -47,9 +47,16 @@ bool LinguisticUtteranceUtils::CreateSpecification(LinguisticUtterance* utteranc
     LOG_ERROR("There are no phonemes in the utterance");
     return false;
   }
-  if (skip_first) phoneme = phoneme->next();
+  if (skip_first) {
+    phoneme->RemoveChildren();
+    phoneme = phoneme->next();
+  }
+  LinguisticItem* last_unit = nullptr;
   for (; phoneme != nullptr; phoneme = phoneme->next()) {
-    phoneme->AppendDaughter(&utterance->specification_stream);
+    if (phoneme->first_daughter() == nullptr) {
+      phoneme->first_daughter(utterance->specification_stream.InsertAfter(last_unit));
+    }
+    last_unit = phoneme->last_daughter();
   }
   return true;
 }

@@ -11,7 +11,8 @@ namespace speech::velko {
 
 // What can't be done is logged; the result is false then, and the utterance as it was.
 struct LinguisticUtteranceUtils {
-  // Adds an empty unit below each phoneme. Diphones have none below the first one.
+  // Adds an empty unit below each phoneme that has none. For diphones, `skip_first` takes away that
+  // of the first phoneme.
   static bool CreateSpecification(LinguisticUtterance* utterance, bool skip_first);
 
   // Adds a phoneme with these features after one that ends a word, as a phrase of its own. What

@@ -192,9 +192,8 @@ std::unique_ptr<LinguisticUtterance> LinguisticBuilder::FillSpecificationFromTL(
     const std::string& labels, bool use_state_boundaries) const {
   std::unique_ptr<LinguisticUtterance> utterance = FromLabels(labels);
   if (utterance == nullptr) return nullptr;
-  if (utterance->specification_stream.head() == nullptr) {
-    LinguisticUtteranceUtils::CreateSpecification(utterance.get(), has_diphones());
-  }
+  // A voice with phones may have written the labels for one with diphones, or the other way round.
+  LinguisticUtteranceUtils::CreateSpecification(utterance.get(), has_diphones());
   if (!FillSpecification(utterance.get())) return nullptr;
   const bool cut_silences = params_.flag("silence_normalisation");
   if (!has_diphones()) {

@@ -137,10 +137,10 @@ std::vector<float> Times(const LinguisticUtterance& utterance,
 }
 
 TEST(FillSpecificationFromTL, TellsWhenUnitsStartAndEnd) {
-  const std::string labels =
+  const std::string labels =  // with a unit for the first phoneme alone
       "\"utt\"\n"
       "/ PHRASE name \"sil\" ; / WORDID name \"sil\" ; / SYLLABLE stress \"sil\" ; "
-      "/ PHONEME name \"sil\" ; end 0.5 ;\n"
+      "/ PHONEME name \"sil\" ; end 0.5 ; / SPECIFICATION name \"x\" ;\n"
       "/ PHRASE name \"p\" ; / WORDID name \"a\" ; / SYLLABLE stress \"1\" ; "
       "/ PHONEME name \"a\" ; end 0.6 ; aligner_state_boundaries { 0.52 0.53 0.55 0.58 } ;\n"
       "/ PHRASE name \"sil\" ; / WORDID name \"sil\" ; / SYLLABLE stress \"sil\" ; "
