@@ -1,3 +1,5 @@
+// Sentences as text: a token a line, with its labels behind it in the result.
+
 #include <cstring>
 #include <istream>
 #include <ostream>

@@ -1,3 +1,5 @@
+// What a trainer asks of a tagger for each sentence.
+
 #include <cmath>
 
 #include "crf_tts/tagger.h"

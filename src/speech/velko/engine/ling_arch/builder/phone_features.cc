@@ -1,3 +1,5 @@
+// Features of a phone and its neighbours, such as their classes and stress.
+
 #include <algorithm>
 #include <initializer_list>
 #include <string_view>

@@ -1,3 +1,5 @@
+// Turns the pronunciations of words into syllables and phonemes.
+
 #include <vector>
 
 #include "base/strings/string_piece.h"

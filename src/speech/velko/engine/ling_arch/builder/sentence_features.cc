@@ -1,3 +1,5 @@
+// Features that tell where a phoneme stands in its sentence, and what its words are like.
+
 #include <string_view>
 
 #include "speech/velko/engine/common/core/logger.h"
