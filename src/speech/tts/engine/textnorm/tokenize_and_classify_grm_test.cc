@@ -102,7 +102,9 @@ TEST_F(TokenizeAndClassifyGrmTest, TakesWhatTheRequestGivesWithoutText) {
                 "say { word_sequence { id: 'the' variant: 'en-US.1' } word_sequence { id: 'red' } }"
                 "say { pause: 0.5 voicemod { dur_scale: 2 } }"
                 "say { cardinal { integer: '3' } morphosyntactic_features: 'gender_male' }"
-                "say { address { locality: \" king's\\013rd\\nely\" } }"),
+                "say { money { amount { negative: false integer_part: '5' quantity: ' ' }"
+                "              currency: '' style: 0 } morphosyntactic_features: '' }"
+                "say { address { dependent_locality: '' locality: \" king's\\013rd\\nely\" } }"),
             "0 type: WORD wordid: \"grey\"\n"
             "0 type: WORD wordid: \"mine\"\n"
             "1 type: WORD wordid: \"the\" variant: \"en-US.1\"\n"
@@ -110,7 +112,9 @@ TEST_F(TokenizeAndClassifyGrmTest, TakesWhatTheRequestGivesWithoutText) {
             "2 type: PUNCT wordid: \"sil\" pause_duration: 0.5 voice_mod { dur_scale: 2 }\n"
             "3 type: SEMIOTIC_CLASS"
             " cardinal { integer: \"3\" morphosyntactic_features: \"gender_male\" }\n"
-            "4 0-38 name: \"address { locality: \\\"king\\'s rd, ely\\\"  }\" type: SEMIOTIC_CLASS"
+            "4 type: SEMIOTIC_CLASS"
+            " money { amount { integer_part: \"5\" } currency: \"\" style: 0 }\n"
+            "5 0-38 name: \"address { locality: \\\"king\\'s rd, ely\\\"  }\" type: SEMIOTIC_CLASS"
             " address { locality: \"king\\'s rd, ely\" field_order: \"locality\" }\n");
 }
 
