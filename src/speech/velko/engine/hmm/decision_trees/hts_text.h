@@ -4,7 +4,7 @@
 //   QS silence { "*-sil+*" }
 //   {*}[2]                             The tree of the first state. Each line is a node: its
 //   {                                  number, its question, the no branch and the yes branch.
-//     0 vowel -1 "mcp_s2_1"            A branch is another node or a leaf, whose name ends with
+//     0 vowel -1 "mcp_s2_1"            A branch is a later node or a leaf, whose name ends with
 //    -1 silence "mcp_s2_3" "mcp_s2_2"  the number of a density.
 //   }
 //   {*}[3] "mcp_s3_1"                  Braces are for trees of several nodes only. This one is a

@@ -45,6 +45,7 @@ class HmmVoice {
   bool Load(speech::tts::FileResource* file);
   // Reads a whole file.
   bool Load(const std::string& path);
+  // Of a standard voice keeps whether a density is voiced, not how likely it is.
   bool Save(speech::tts::FileResource* file) const;
 
   // Takes over a standard voice in another encoding.

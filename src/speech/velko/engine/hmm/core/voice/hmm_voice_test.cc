@@ -132,9 +132,12 @@ std::string LargeVoice(RandomTrees* trees) {
 
 TEST(HmmVoiceTest, AllEncodingsChooseTheSameDensities) {
   RandomTrees random;
-  HmmVoice standard;
+  HmmVoice standard, again;
   const std::string original = LargeVoice(&random);
   ASSERT_TRUE(Load(original, &standard));
+  const std::string saved_standard = SavedRecord(standard);
+  ASSERT_TRUE(Load(saved_standard, &again));
+  EXPECT_TRUE(again.IsEquivalent(standard, 0));
   for (const CompressionType type : kCompressed) {
     SCOPED_TRACE(CompressionTypeToString(type));
     HmmVoice compressed, mapped, streamed;
@@ -153,7 +156,7 @@ TEST(HmmVoiceTest, AllEncodingsChooseTheSameDensities) {
     for (int i = 0; i < 300; ++i) {
       const std::string label = random.Label();
       const std::vector<uint32_t> ids = FindPdfIds(standard, label);
-      for (const HmmVoice* voice : {&compressed, &mapped, &streamed}) {
+      for (const HmmVoice* voice : {&again, &compressed, &mapped, &streamed}) {
         ASSERT_EQ(FindPdfIds(*voice, label), ids) << label;
       }
     }
