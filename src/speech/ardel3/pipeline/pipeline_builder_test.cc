@@ -232,6 +232,12 @@ TEST(PipelineBuilder, PutsTracersIntoConnections) {
   def.mutable_connect(0)->set_to("untraceable");
   Pipeline other;
   EXPECT_EQ(PipelineBuilder::BuildPipeline(&other, def, Params(), resources, logger).code(), -5);
+
+  def.mutable_connect(0)->set_to("b");
+  def.set_tracer_ref("");
+  Pipeline untraced;
+  ASSERT_TRUE(PipelineBuilder::BuildPipeline(&untraced, def, Params(), resources, logger).ok());
+  EXPECT_FALSE(untraced.GetInputStream("__tracer:from=a,to=b", &tracer).ok());
 }
 
 TEST(PipelineBuilderDeathTest, NeedsALogger) {

@@ -120,7 +120,7 @@ TEST(HmmLabelGenerator, AsksForTheFeaturesOfTheLabels) {
   FeatureSet feature_set;
   EXPECT_TRUE(HmmLabelGenerator::ToFeatureSet(Parse<HmmFeatures>(R"(
       feature { custom: 'a' regexp_tag: 'a' }
-      feature { nf { stream: 'word' feature: 'b' } regexp_tag: 'b' }
+      feature { nf { stream: 'word' feature: 'b' } custom: '' regexp_tag: 'b' }
       feature { nf { stream: 'word' feature: 'c' } custom: 'd' regexp_tag: 'c' })"),
                                               &feature_set));
   EXPECT_EQ(feature_set.ShortDebugString(),

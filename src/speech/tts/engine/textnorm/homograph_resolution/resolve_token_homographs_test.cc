@@ -25,7 +25,8 @@ TEST_F(ResolveTokenHomographsTest, FindsWordsAndValues) {
   const struct {
     const char *definitions, *token, *resolved;
   } kCases[] = {
-      {"definition { spelling: 'read' wordid: 'read_now' }", "name: 'Read' spelling: 'read'",
+      {"definition { spelling: 'read' wordid: 'read_now' translation_rule: '' }",
+       "name: 'Read' spelling: 'read'",
        "name: 'Read' type: HOMOGRAPH wordid: 'read_now' spelling: 'read'"},
       {"definition { spelling: 'read' wordid: '' translation_rule: 'YEAR' }",
        "name: 'Read' spelling: 'read'", "name: 'Read' type: SEMIOTIC_CLASS date { year: '1984' }"},
