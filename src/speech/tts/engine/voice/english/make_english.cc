@@ -16,8 +16,8 @@
 //
 // text.txt has the stages that use them. Another language needs its own of each. The messages (.pb)
 // can also be texts, as in this folder, but take longer to read then. The grammar has the rules
-// REWRITE, ROMAN_NUMERAL, TOKENIZE_AND_CLASSIFY and ALL; protobuf_parser.h and word_appender.h
-// explain what they write.
+// REWRITE, ROMAN_NUMERAL, MORPHOSYNTACTIC_FEATURES, TOKENIZE_AND_CLASSIFY and ALL;
+// protobuf_parser.h and word_appender.h explain what they write.
 
 #include <cstdio>
 #include <filesystem>
