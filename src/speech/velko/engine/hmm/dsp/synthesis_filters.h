@@ -34,7 +34,7 @@ class WarpedDelayLines {
  private:
   const size_t half_;  // of the taps after the first one
   const float alpha_;
-  std::vector<Eigen::Array4f> states_;  // two for each tap, and two between the halves of a chain
+  std::vector<Samples> states_;  // one for each tap, and one between the halves of the chains
 };
 
 // The mel-log-spectrum approximation filter exp(b[0] + b[1] W[1] + ... + b[order] W[order]). Takes
