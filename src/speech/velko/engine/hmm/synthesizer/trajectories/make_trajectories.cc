@@ -31,7 +31,7 @@ bool HasAperiodicities(const HmmVoice& voice, const SynthParams& params) {
   return voice.has_me() && params.excitation_type != kPulse;
 }
 
-// False if it takes more than a gigabyte, which only damaged voices ask for.
+// False if it takes more than a gigabyte, as with a damaged voice or for many hours of speech.
 bool CanGenerate(const HmmVoice& voice, const FrameStatistics& statistics, ModelType type) {
   constexpr uint64_t kMaxNumbers = 1 << 28;
   // Beside its own numbers, a frame has equations, as wide as the windows, and statistics.
