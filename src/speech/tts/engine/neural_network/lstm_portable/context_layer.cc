@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <functional>
+#include <string>
 
 #include "speech/portable/compat/logging.h"
 
@@ -73,7 +74,8 @@ void ContextLayer::SaveMemoryState(MemoryState* states) const {
 }
 
 void ContextLayer::LoadMemoryState(const MemoryState& states) {
-  const MatrixXf& state = FindOrDie(states, shared_name() + ".inputs");
+  const std::string name = shared_name() + ".inputs";
+  const MatrixXf& state = FindOrDie(states, name);
   CHECK_EQ(state.rows(), inputs_.rows());
   CHECK_EQ(state.cols(), longest_delay() * batch_size_);
   inputs_.leftCols(state.cols()) = state;
