@@ -68,7 +68,9 @@ bool CutIntoSyllables(const Phones& phones, const Syllabify& phonology,
     LexicalSyllable& before = pronunciation->syllable(i - 1);
     LexicalSyllable& syllable = pronunciation->syllable(i);
     Phones onset = syllable.onset();
-    if (syllable.stress() > 0 || onset.empty() || !before.coda().empty()) continue;
+    if (syllable.stress() > 0 || onset.empty() || onset.front() == "y" || !before.coda().empty()) {
+      continue;
+    }
     before.set_coda({onset.front()});
     onset.erase(onset.begin());
     syllable.set_onset(onset);

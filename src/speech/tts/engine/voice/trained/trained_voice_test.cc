@@ -129,6 +129,12 @@ TEST(TrainedVoice, StaysAsLoudAtAnySpeed) {
   }
 }
 
+TEST(TrainedVoice, ShoutsNoWord) {
+  for (const std::string text : {"I have.", "Lawyer.", "Priya."}) {
+    EXPECT_LT(Loudest("say { text: '" + text + "' }"), 13000) << text;
+  }
+}
+
 TEST(TrainedVoice, EndsQuestionsHigh) {
   const auto last_pitch = [](const char* text) {
     const TtsControllerEvent event = Speak(TextToSpeak(text));
