@@ -10,7 +10,7 @@ namespace speech::tts {
 
 // A transducer from letters to phonemes, whose names must be single characters. Each letter stands
 // for the phonemes that are likeliest behind the letters before it, as they were read. Words may
-// be put together of others, and those without a vowel are spelt.
+// be put together of others and of spelt letters, and those without a vowel are spelt.
 fst::StdVectorFst LearnLetterSounds(const FlexibleLexicon& lexicon);
 
 }  // namespace speech::tts
