@@ -15,7 +15,7 @@ class Message;
 namespace speech::tts {
 
 // Some hosts set every field of a value. Blank texts and false flags say nothing, but a grammar
-// would have to read them wherever they stand.
+// would have to read them wherever they stand. What field_order names twice stays there once.
 void ClearBlankFields(google::protobuf::Message* value);
 
 // Appends the break between two phrases. An utterance begins and ends with one.

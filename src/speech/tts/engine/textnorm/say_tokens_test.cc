@@ -7,7 +7,7 @@
 namespace speech::tts {
 namespace {
 
-TEST(SayTokens, ClearsOnlyFieldsThatSayNothing) {
+TEST(SayTokens, ClearsOnlyWhatSaysNothingNew) {
   const struct {
     const char *say, *rest;
   } kCases[] = {
@@ -23,6 +23,11 @@ TEST(SayTokens, ClearsOnlyFieldsThatSayNothing) {
       // The order would bring an empty suffix back.
       {"time { hours: 3 suffix: '' preserve_order: true field_order: ['suffix', 'hours'] }",
        "time { hours: 3 preserve_order: true field_order: \"hours\" }"},
+      // A long text would be read again and again.
+      {"measure { units: 'km' cardinal { integer: '5' preserve_order: true"
+       " field_order: ['integer', 'integer', 'code_switch', 'integer'] } }",
+       "measure { cardinal { integer: \"5\" preserve_order: true"
+       " field_order: \"integer\" field_order: \"code_switch\" } units: \"km\" }"},
   };
   for (const auto& c : kCases) {
     Say say = Parse<Say>(c.say);

@@ -33,6 +33,10 @@ bool HasOnlyPhonemesOf(const Phonology& phonology, const LexicalWord& word) {
   return true;
 }
 
+// A text can use a long entry of its request again and again, until no memory is left. So many
+// phonemes may come from entries: about 20 minutes of speech.
+constexpr int kMaxOwnPhonemes = 15'000;
+
 }  // namespace
 
 bool Pronounce::HasPhonemes(const Utterance& utterance) {
@@ -44,6 +48,7 @@ bool Pronounce::HasPhonemes(const Utterance& utterance) {
 bool Pronounce::Run(Utterance* utterance, bool diagnostics) const {
   if (HasPhonemes(*utterance)) return true;
   TextnormDiagnostics* const notes = GetDiagnostics(utterance, diagnostics);
+  int num_own = 0;
   for (Word& word : *utterance->mutable_linguistic()->mutable_words()) {
     LexicalWord entry = EmptyEntry();
     if (!FindEntry(*utterance, &word, &entry)) {
@@ -58,8 +63,16 @@ bool Pronounce::Run(Utterance* utterance, bool diagnostics) const {
                  << entry.wordid();
       return false;
     }
+    const int num_before = utterance->linguistic().phonemes_size();
     AddPronunciation(*pronunciation, &word, utterance);
     word.set_lexical_syntax(entry.syntax());
+    if (LexiconHelper::ContainsWordId(utterance->sentence().entry(), entry.wordid())) {
+      num_own += utterance->linguistic().phonemes_size() - num_before;
+    }
+    if (num_own > kMaxOwnPhonemes) {
+      LOG(ERROR) << "The request's entries give too much speech, at word " << entry.wordid();
+      return false;
+    }
   }
   return true;
 }
