@@ -195,6 +195,25 @@ bool Union(const fst::StdFst& left, const fst::StdFst& right, fst::StdVectorFst*
   return Succeeded(result);
 }
 
+void SkipSilentStates(fst::StdVectorFst* fst) {
+  // Compositions number states from the start on. From the end on, one step is enough for each arc:
+  // that of the state behind it already leads past the next ones.
+  for (int state = fst->NumStates() - 1; state >= 0; --state) {
+    for (fst::MutableArcIterator<fst::StdVectorFst> arcs(fst, state); !arcs.Done(); arcs.Next()) {
+      fst::StdArc arc = arcs.Value();
+      if (fst->NumArcs(arc.nextstate) != 1 ||
+          fst->Final(arc.nextstate) != fst::TropicalWeight::Zero()) {
+        continue;
+      }
+      const fst::StdArc only = fst::ArcIterator<fst::StdVectorFst>(*fst, arc.nextstate).Value();
+      if (only.olabel != 0) continue;
+      arc.weight = fst::Times(arc.weight, only.weight);
+      arc.nextstate = only.nextstate;
+      arcs.SetValue(arc);
+    }
+  }
+}
+
 bool ShortestPath(const fst::StdFst& fst, TextPath* result) {
   std::vector<int> order;
   if (FindOrder(fst, &order)) return FindPathInOrder(fst, order, result);

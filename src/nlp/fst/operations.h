@@ -36,6 +36,10 @@ bool Concat(const fst::StdFst& left, const fst::StdFst& right, fst::StdVectorFst
 // The paths of both.
 bool Union(const fst::StdFst& left, const fst::StdFst& right, fst::StdVectorFst* result);
 
+// Leads arcs past states that only go on without writing anything, so that a transducer that reads
+// what this one writes goes through fewer of them. What is read there gets lost.
+void SkipSilentStates(fst::StdVectorFst* fst);
+
 // The path of the lowest weight. False, with an empty path, if there is none.
 bool ShortestPath(const fst::StdFst& fst, TextPath* result);
 

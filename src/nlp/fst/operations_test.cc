@@ -109,6 +109,22 @@ TEST(Operations, ShortestPathThroughTransducers) {
   EXPECT_FALSE(nlp_fst::ShortestPathThrough({&choice, &tenfold, &choice}, &path));
 }
 
+// 5 is written as nothing in a row of states that only go on, at a cost of 1 each.
+TEST(Operations, SkipsSilentStates) {
+  constexpr int kNumSilent = 100;
+  StdVectorFst fst;
+  fst.AddStates(kNumSilent + 3);
+  fst.SetStart(0);
+  fst.AddArc(0, StdArc(1, 10, 0, 1));
+  for (int state = 1; state <= kNumSilent; ++state) fst.AddArc(state, StdArc(5, 0, 1, state + 1));
+  fst.AddArc(kNumSilent + 1, StdArc(2, 20, 0, kNumSilent + 2));
+  fst.SetFinal(kNumSilent + 2, 0);
+  nlp_fst::SkipSilentStates(&fst);
+  TextPath path;
+  ASSERT_TRUE(nlp_fst::ShortestPath(fst, &path));
+  ExpectPath(path, {10, 20}, kNumSilent);
+}
+
 // Words of a and b (1 and 2) with an a two places before the end, found by guessing the place.
 TEST(Operations, MinimizesAcceptors) {
   StdVectorFst guessing, smallest;

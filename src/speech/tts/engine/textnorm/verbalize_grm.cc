@@ -170,6 +170,8 @@ bool VerbalizeGrm::VerbalizeSemioticClass(const Token& token, KnownValues* known
       return value.has_verbatim();
     }
     texts = std::move(rewritten);
+    // Of a price, rules leave out most of what is written twice. Diagnostics tell what was read.
+    if (diagnostics == nullptr) nlp_fst::SkipSilentStates(&texts);
   }
   if (!FstToString(texts, words)) return false;
   known->emplace(key, *words);

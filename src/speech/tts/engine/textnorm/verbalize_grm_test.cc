@@ -157,6 +157,21 @@ TEST_F(VerbalizeGrmTest, AppliesTheRulesOfTheVoiceInTurn) {
   EXPECT_EQ(Run(digit, first + "'TWICE' redup: 'SPACE' }"), "red cats ");
 }
 
+TEST_F(VerbalizeGrmTest, DiagnosticsTellForEachRuleWhatTheFirstOneRead) {
+  const auto params = Parse<TextnormParams>(
+      "verbalization_rule { name: 'DIGIT' } verbalization_rule { name: 'SPACE' }");
+  Utterance utterance;
+  *LinguisticStructureHelper(&utterance).AppendTokenWithoutLinks() =
+      Parse<Token>("type: SEMIOTIC_CLASS digit: '2'");
+  const VerbalizeGrm verbalize(grm_, params, lexicon_.phonology, *lexicon_.binary);
+  ASSERT_TRUE(verbalize.Run(&utterance, /*diagnostics=*/true));
+  const auto& notes = utterance.diagnostics().textnorm().stream_diagnostics(0);
+  ASSERT_EQ(notes.operation_size(), 2);
+  for (const auto& note : notes.operation()) {
+    EXPECT_EQ(note.grm_application_diagnostic().input(), "digit: \"2\"");
+  }
+}
+
 // Without rules in the parameters, "ALL" comes with "PARENS" and "REDUP" if the grammar has them.
 TEST_F(VerbalizeGrmTest, FindsWhatBelongsToTheUsualRule) {
   grm_ = TestGrammar({{"ALL", "{300} 'two two ':'red' {301}"},
