@@ -11,6 +11,8 @@ namespace speech::velko::hmm {
 namespace {
 
 constexpr float kMaxPause = 20.0f;
+// Else a short request could ask for hours of speech, which take a gigabyte.
+constexpr float kMaxSecondsMore = 45 * 60;
 // For slower spectra, single floats aren't precise enough; faster ones jump from state to state.
 constexpr float kMinSpeed = 0.25f, kMaxSpeed = 3.0f;
 constexpr float kMinLogF0 = 3.91202f, kMaxLogF0 = 5.99146f;  // 50 and 400 Hz
@@ -70,6 +72,7 @@ bool ModifyVoice(const LinguisticUtterance& utterance, const SynthParams& params
     return false;
   }
   const float frames_per_second = static_cast<float>(params.sample_rate) / params.frame_period;
+  const float max_frames = utterance_hmm->total_frames() + kMaxSecondsMore * frames_per_second;
   const LinguisticItem* specification = utterance.specification_stream.head();
   // What rounding has left over, for each factor. States last a frame at least, which makes very
   // fast words too long. Only others as fast make up for it.
@@ -102,6 +105,11 @@ bool ModifyVoice(const LinguisticUtterance& utterance, const SynthParams& params
       float& log_f0 = state.lf0.components[0].mean;
       log_f0 = std::clamp(log_f0 + std::log(pitch), kMinLogF0, kMaxLogF0);
     }
+  }
+  if (utterance_hmm->total_frames() > max_frames) {
+    LOG_ERROR("Pauses and slow words make the speech more than %.0f seconds longer",
+              kMaxSecondsMore);
+    return false;
   }
   return true;
 }

@@ -117,6 +117,23 @@ TEST_F(HmmVoiceModificationTest, DiphonesShareAPause) {
   EXPECT_EQ(models[1].states[1].duration, 150u);
 }
 
+TEST_F(HmmVoiceModificationTest, AShortRequestCannotAskForHours) {
+  constexpr int kNumWords = 300;
+  for (int i = 1; i < kNumWords; ++i) AddWord(utterance_.token_stream.Append());
+  const auto modify = [this](float pause) {
+    for (LinguisticItem* word = utterance_.word_stream.head(); word != nullptr;
+         word = word->next()) {
+      word->set("pause", pause);
+    }
+    UtteranceHmm utterance_hmm = {std::vector<MultiSpaceModel>(kNumWords, model_)};
+    return ModifyVoice(utterance_, SynthParams(), true, &utterance_hmm);
+  };
+  EXPECT_TRUE(modify(9));
+  const CapturedLog log;
+  EXPECT_FALSE(modify(12));
+  EXPECT_THAT(log.text(), HasSubstr("more than 2700 seconds longer"));
+}
+
 TEST_F(HmmVoiceModificationTest, WorksWithoutWords) {
   utterance_.specification_stream.Append();
   UtteranceHmm utterance_hmm = {{model_, model_}};
