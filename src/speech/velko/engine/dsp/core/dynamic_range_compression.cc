@@ -42,8 +42,8 @@ RangeCompression RangeCompressionByName(const std::string& name) {
 
 void DynamicRangeCompression::Initialize(RangeCompression type, float output_gain,
                                          float sample_rate) {
-  static constexpr float kSignalRange[] = {-65534, -29490, -16384, 16384, 29490, 65534};
-  static constexpr float kSignalCompressedRange[] = {-32767, -26214, -16384, 16384, 26214, 32767};
+  static constexpr float kSignalRange[] = {-65534, -29490, -kBend, kBend, 29490, 65534};
+  static constexpr float kSignalCompressedRange[] = {-32767, -26214, -kBend, kBend, 26214, 32767};
   type_ = type;
   linear_.Initialize(kSignalRange, kSignalCompressedRange, std::size(kSignalRange));
   adaptive_.Initialize(output_gain, sample_rate);

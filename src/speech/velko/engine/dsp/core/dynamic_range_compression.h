@@ -116,10 +116,13 @@ class DynamicRangeCompression {
 
   float Compress(float x) {
     if (type_ == RangeCompression::kAdaptive) return adaptive_.Compress(x);
+    if (std::fabs(x) <= kBend) return x;
     return ClipToFixedPoint(type_ == RangeCompression::kLinear ? linear_.Interpolate(x) : x);
   }
 
  private:
+  static constexpr float kBend = 16384;  // only louder samples change
+
   RangeCompression type_ = RangeCompression::kNone;
   sigmod::InterpolatorLinear<float> linear_;
   AdaptiveDynamicRangeCompression adaptive_;
