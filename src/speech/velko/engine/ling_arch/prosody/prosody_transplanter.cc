@@ -109,17 +109,17 @@ bool CopyDiphone(const Track& f0_track, const LinguisticItem& phoneme, Linguisti
 
 bool ProsodyTransplanter::Transplant(LinguisticUtterance* utterance, bool is_phone_voice,
                                      const std::string& morph_mode) {
-  LinguisticItem* unit = utterance->specification_stream.head();
-  if (unit == nullptr) {
+  const LinguisticItem* const first = utterance->specification_stream.head();
+  if (first == nullptr) {
     LOG_ERROR("Specification is empty!");
     return false;
   }
-  const bool has_recordings = unit->Find("path_0") != nullptr;
+  const bool has_recordings = first->Find("path_0") != nullptr;
   if (!has_recordings && is_phone_voice) {
     LOG_ERROR("Transplant prosody for phones voice doesn't exist");
     return false;
   }
-  for (; unit != nullptr; unit = unit->next()) {
+  for (LinguisticItem* unit : utterance->specification_stream) {
     if (!(has_recordings ? TakeFromRecording(is_phone_voice, morph_mode, unit)
                          : TakeFromHmm(unit))) {
       return false;
