@@ -62,7 +62,7 @@ bool ClassifyRomanNumerals::Run(Utterance* utterance, bool diagnostics) const {
   for (int i = 0; i < tokens->size(); ++i) {
     const Token& token = tokens->Get(i);
     std::string value;
-    if (!token.has_name() || !RewriteBytes(kNumeralRule, token.name(), "", &value, notes) ||
+    if (!token.has_name() || !RewriteBytes(kNumeralRule, token.name(), &value, notes) ||
         value.empty()) {
       continue;
     }
@@ -109,7 +109,7 @@ void ClassifyRomanNumerals::Classify(const Context& context, const std::string& 
   numeral->clear_verbatim();
   numeral->set_type(Token::SEMIOTIC_CLASS);
   std::string features;
-  RewriteBytes(kFeaturesRule, numeral->name(), "", &features, diagnostics);
+  RewriteBytes(kFeaturesRule, numeral->name(), &features, diagnostics);
   const auto add_features = [&](auto* number) {
     AddFeatures(features, number);
     AddFeatures(FeaturesOf(context), number);

@@ -19,9 +19,9 @@ void GrmAlgorithm::RequireRule(const std::string& name) {
 }
 
 bool GrmAlgorithm::Rewrite(const std::string& rule, const fst::StdVectorFst& input,
-                           const std::string& parens, const std::string& assignments,
-                           fst::StdVectorFst* output, TextnormDiagnostics* diagnostics) const {
-  const bool accepted = grm_->Rewrite(rule, input, output, parens, assignments);
+                           fst::StdVectorFst* output, TextnormDiagnostics* diagnostics,
+                           const std::string& parens) const {
+  const bool accepted = grm_->Rewrite(rule, input, output, parens);
   // Of several texts, the one that led to the best result.
   if (accepted) {
     LogFstRewrite(rule, *output, FstSide::kInput, *output, diagnostics);
@@ -41,9 +41,8 @@ bool GrmAlgorithm::RewriteText(const std::string& rule, const nlp_fst::TextPath&
 }
 
 bool GrmAlgorithm::RewriteBytes(const std::string& rule, const std::string& input,
-                                const std::string& parens, std::string* output,
-                                TextnormDiagnostics* diagnostics) const {
-  const bool success = grm_->RewriteBytes(rule, input, output, parens);
+                                std::string* output, TextnormDiagnostics* diagnostics) const {
+  const bool success = grm_->RewriteBytes(rule, input, output);
   LogGrmRewrite(rule, input, *output, success, diagnostics);
   return success;
 }

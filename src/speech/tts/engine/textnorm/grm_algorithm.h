@@ -48,11 +48,10 @@ class GrmAlgorithm {
   }
 
   // GrmManager's functions of these names, noted in the diagnostics. Null stands for none.
-  bool Rewrite(const std::string& rule, const fst::StdVectorFst& input, const std::string& parens,
-               const std::string& assignments, fst::StdVectorFst* output,
-               TextnormDiagnostics* diagnostics) const;
-  bool RewriteBytes(const std::string& rule, const std::string& input, const std::string& parens,
-                    std::string* output, TextnormDiagnostics* diagnostics) const;
+  bool Rewrite(const std::string& rule, const fst::StdVectorFst& input, fst::StdVectorFst* output,
+               TextnormDiagnostics* diagnostics, const std::string& parens = "") const;
+  bool RewriteBytes(const std::string& rule, const std::string& input, std::string* output,
+                    TextnormDiagnostics* diagnostics) const;
   bool RewriteText(const std::string& rule, const nlp_fst::TextPath& input,
                    nlp_fst::TextPath* output, TextnormDiagnostics* diagnostics) const;
 

@@ -37,7 +37,7 @@ class Stage : public GrmAlgorithm {
     std::string output;
     auto* record = GetDiagnostics(utterance, diagnostics);
     LogCodeRewrite("next", record);
-    return RewriteBytes("UPPER", "ab", "", &output, record) && output == "AB";
+    return RewriteBytes("UPPER", "ab", &output, record) && output == "AB";
   }
 };
 
@@ -94,7 +94,7 @@ TEST_F(GrmAlgorithmTest, NotesRefusedTexts) {
   const CapturedLog log;
   TextnormDiagnostics diagnostics;
   fst::StdVectorFst output;
-  EXPECT_FALSE(Stage("x", &grm_).Rewrite("UPPER", StringToFst("c"), "", "", &output, &diagnostics));
+  EXPECT_FALSE(Stage("x", &grm_).Rewrite("UPPER", StringToFst("c"), &output, &diagnostics));
   const auto& note = diagnostics.stream_diagnostics(0).operation(0).grm_application_diagnostic();
   EXPECT_FALSE(note.accepted());
   EXPECT_EQ(note.input() + "|" + note.result(), "c|");
@@ -117,11 +117,11 @@ TEST_F(GrmAlgorithmTest, ThreadsShareRulesThatLookAhead) {
       for (int k = 0; k < 20; ++k) {
         fst::StdVectorFst output;
         std::string input, result;
-        EXPECT_TRUE(stage.Rewrite("WORDS", StringToFst("one two."), "", "", &output, nullptr));
+        EXPECT_TRUE(stage.Rewrite("WORDS", StringToFst("one two."), &output, nullptr));
         EXPECT_TRUE(Stage::FstToString(output, &input, FstSide::kInput));
         EXPECT_TRUE(Stage::FstToString(output, &result));
         EXPECT_EQ(input + " " + result, "one two. one_two");
-        EXPECT_FALSE(stage.Rewrite("WORDS", StringToFst("\1"), "", "", &output, nullptr));
+        EXPECT_FALSE(stage.Rewrite("WORDS", StringToFst("\1"), &output, nullptr));
       }
     });
   }

@@ -23,7 +23,7 @@ bool RewriteGrm::Run(Utterance* utterance, bool diagnostics) const {
     if (!say.has_text()) continue;
     std::string text = say.text(), rewritten;
     if (normalize_to_nfc_) UnicodeUtils::Utf8NormalizeToNFC(say.text(), &text);
-    if (!RewriteBytes(kRewriteRule, text, "", &rewritten, notes)) {
+    if (!RewriteBytes(kRewriteRule, text, &rewritten, notes)) {
       LOG(WARNING) << "Failed to rewrite input: [" << say.text() << "]";
       continue;
     }

@@ -54,7 +54,7 @@ bool TransliterateGrm::Transliterate(const std::string& word, std::string* respe
   fst::StdVectorFst results = StringToFst(word);
   for (const std::string& rule : rules_) {
     fst::StdVectorFst rewritten;
-    if (!Rewrite(rule, results, "", "", &rewritten, diagnostics)) {
+    if (!Rewrite(rule, results, &rewritten, diagnostics)) {
       LOG(ERROR) << "Failed to rewrite \"" << word << "\" using rule \"" << rule << "\"!";
       return false;
     }

@@ -163,7 +163,7 @@ bool VerbalizeGrm::VerbalizeSemioticClass(const Token& token, KnownValues* known
   for (const FstRule& rule : rules_) {
     if (!rule.redup().empty()) AddReduplication(rule.redup(), &texts, diagnostics);
     fst::StdVectorFst rewritten;
-    if (!Rewrite(rule.name(), texts, rule.parens(), "", &rewritten, diagnostics)) {
+    if (!Rewrite(rule.name(), texts, &rewritten, diagnostics, rule.parens())) {
       DecoderLogger(value.has_verbatim() ? DecoderLogger::INFO : DecoderLogger::WARNING).stream()
           << "Failure to verbalize in FST " << rule.name() << ": for markup ["
           << PrintToString(value, /*single_line=*/true) << "] (and permutations)\n";
@@ -204,7 +204,7 @@ void VerbalizeGrm::ApplyDuplicator(Token* token) const {
 void VerbalizeGrm::AddReduplication(const std::string& rule, fst::StdVectorFst* texts,
                                     TextnormDiagnostics* diagnostics) const {
   fst::StdVectorFst rewritten, twice, all;
-  if (Rewrite(rule, *texts, "", "", &rewritten, diagnostics) &&
+  if (Rewrite(rule, *texts, &rewritten, diagnostics) &&
       nlp_fst::Concat(rewritten, rewritten, &twice) && nlp_fst::Union(*texts, twice, &all)) {
     *texts = std::move(all);
   }

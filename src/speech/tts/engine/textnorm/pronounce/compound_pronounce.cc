@@ -167,7 +167,7 @@ bool CompoundPronounceGrm::Join(const LexicalPronunciation& first,
                                 TextnormDiagnostics* diagnostics) const {
   const std::string both = StrCat(first.ToString(), " / ", second.ToString());
   std::string result;
-  if (RewriteBytes(kCompoundRule, both, "", &result, diagnostics) && joined->FromString(result)) {
+  if (RewriteBytes(kCompoundRule, both, &result, diagnostics) && joined->FromString(result)) {
     return true;
   }
   LOG(ERROR) << "Error rewriting pronunciation: " << both;

@@ -168,8 +168,7 @@ bool PronounceGrm::ApplyRule(const char* rule, Message* message) const {
   fst::StdVectorFst texts, rewritten;
   nlp_fst::TextPath path;
   ProtobufSerializer(0).SerializeToFst(*message, &texts);
-  if (!Rewrite(rule, texts, "", "", &rewritten, nullptr) ||
-      !nlp_fst::ShortestPath(rewritten, &path)) {
+  if (!Rewrite(rule, texts, &rewritten, nullptr) || !nlp_fst::ShortestPath(rewritten, &path)) {
     LOG(WARNING) << "Failed to apply rule " << rule << " to input: "
                  << PrintToString(*message, /*single_line=*/true, /*short_repeated_fields=*/true);
     return false;

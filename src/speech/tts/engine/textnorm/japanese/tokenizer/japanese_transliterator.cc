@@ -41,9 +41,9 @@ bool JapaneseTransliterator::Transliterate(const std::string& word, std::string*
                                            TextnormDiagnostics* diagnostics) const {
   std::string lower = word, phonemes;
   LowerString(&lower);
-  return RewriteBytes("ROMAJI", lower, "", reading, diagnostics) ||
-         (RewriteBytes("EN_TO_JA_PHONEMES", lower, "", &phonemes, diagnostics) &&
-          RewriteBytes("JA_PHONEMES_TO_HIRAGANA", phonemes, "", reading, diagnostics));
+  return RewriteBytes("ROMAJI", lower, reading, diagnostics) ||
+         (RewriteBytes("EN_TO_JA_PHONEMES", lower, &phonemes, diagnostics) &&
+          RewriteBytes("JA_PHONEMES_TO_HIRAGANA", phonemes, reading, diagnostics));
 }
 
 }  // namespace speech::tts
