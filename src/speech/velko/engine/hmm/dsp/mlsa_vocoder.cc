@@ -42,7 +42,7 @@ std::optional<MlsaPostfilter> MakePostfilter(const MlsaVocoderParams& params, in
   if (order > 1 && params.postfilter_coef >= 0) {
     return std::make_optional<MlsaPostfilter>(order, params.alpha, params.postfilter_coef);
   }
-  LOG(ERROR) << "No postfilter for order " << order << ", factor " << params.postfilter_coef;
+  LOG_ERROR("No postfilter for order %d, factor %g", order, params.postfilter_coef);
   return std::nullopt;
 }
 

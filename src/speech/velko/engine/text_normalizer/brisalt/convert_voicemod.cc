@@ -9,6 +9,7 @@
 #include "base/commandlineflags.h"
 #include "base/strings/strcat.h"
 #include "speech/portable/compat/logging.h"
+#include "speech/velko/engine/common/core/logger.h"
 
 DEFINE_bool(allow_advanced_voicemod, false, "Allows the use of advanced voicemod instructions.");
 
@@ -131,7 +132,7 @@ bool ConvertVoicemodAtWordLevel(const Word& word, int word_index, LinguisticItem
   if (FLAGS_allow_advanced_voicemod) {
     for (const tts::AdvancedVoiceMod& advanced : source.advanced()) {
       if (advanced.word_index() == word_index && !ConvertVoicemodAdvanced(advanced, &voicemod)) {
-        LOG(ERROR) << "Failed to transplant voice mod to linguistic utterance";
+        LOG_ERROR("Failed to transplant voice mod to linguistic utterance");
         return false;
       }
     }
