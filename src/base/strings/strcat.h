@@ -1,7 +1,8 @@
-// StrCat and StrAppend: texts and numbers joined into one string.
+// StrCat, StrAppend and Join: texts and numbers joined into one string.
 //
 //   StrCat("voice ", name, " has ", count, " units");
 //   StrAppend(&line, ": ", strings::Hex{id, 8});
+//   strings::Join(names, ", ");
 
 #ifndef BASE_STRINGS_STRCAT_H_
 #define BASE_STRINGS_STRCAT_H_
@@ -9,6 +10,7 @@
 #include <cstdint>
 #include <initializer_list>
 #include <string>
+#include <string_view>
 
 #include "base/strings/numbers.h"
 #include "base/strings/string_piece.h"
@@ -68,5 +70,22 @@ std::string StrCat(const Arguments&... arguments) {
   StrAppend(&result, arguments...);
   return result;
 }
+
+namespace strings {
+
+// All items of a container, with the separator between them.
+template <typename Items>
+std::string Join(const Items& items, std::string_view separator) {
+  std::string result;
+  bool is_first = true;
+  for (const auto& item : items) {
+    if (!is_first) result += separator;
+    is_first = false;
+    StrAppend(&result, item);
+  }
+  return result;
+}
+
+}  // namespace strings
 
 #endif  // BASE_STRINGS_STRCAT_H_

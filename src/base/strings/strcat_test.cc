@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <vector>
+
 namespace {
 
 TEST(StrCat, TextsAndNumbers) {
@@ -29,6 +31,11 @@ TEST(StrAppend, AppendsATextToItself) {
   text.shrink_to_fit();
   StrAppend(&text, text);
   EXPECT_EQ(text, std::string(200, 'x'));
+}
+
+TEST(Join, SeparatesAllItems) {
+  EXPECT_EQ(strings::Join(std::vector<std::string>{"", "a", ""}, ", "), ", a, ");
+  EXPECT_EQ(strings::Join(std::vector<float>{0.5f, -2}, ","), "0.5,-2");
 }
 
 }  // namespace

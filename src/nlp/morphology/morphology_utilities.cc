@@ -5,12 +5,9 @@
 #include "base/strings/string_piece.h"
 #include "nlp/morphology/config.h"
 #include "speech/portable/compat/logging.h"
-#include "speech/velko/engine/common/core/string_utils.h"
 
 namespace nlp::morphology {
 namespace {
-
-using speech::velko::string_utils::ToString;
 
 constexpr char kBaseForm[] = "BASE_FORM";
 constexpr char kBaseFormPrefix[] = "BASE_FORM=";
@@ -32,7 +29,7 @@ std::string MorphologyUtilities::AttributesToString(const Attributes& attributes
   for (const auto& [name, value] : attributes) {
     if (name != kBaseForm) features.push_back(MakeFeatureString(name, value));
   }
-  const std::string text = ToString(features, kSeparator);
+  const std::string text = strings::Join(features, kSeparator);
   const auto base_form = attributes.find(kBaseForm);
   if (base_form == attributes.end() || base_form->second.empty()) return text;
   return StrCat(base_form->second, kSeparator, text);
@@ -41,7 +38,7 @@ std::string MorphologyUtilities::AttributesToString(const Attributes& attributes
 std::string MorphologyUtilities::AttributesToString(const std::vector<Attributes>& sentence) {
   std::vector<std::string> tokens;
   for (const Attributes& attributes : sentence) tokens.push_back(AttributesToString(attributes));
-  return ToString(tokens, " ");
+  return strings::Join(tokens, " ");
 }
 
 Attributes MorphologyUtilities::AttributesFromAnalyzedToken(const std::string& token) {
@@ -93,7 +90,7 @@ std::string MorphologyUtilities::GetBaseForm(const std::string& sentence) {
   for (const StringPiece token : strings::Split(sentence, ' ', strings::SkipEmpty())) {
     base_forms.push_back(GetBaseFormFromToken(token.ToString(), &remainder));
   }
-  return ToString(base_forms, " ");
+  return strings::Join(base_forms, " ");
 }
 
 std::string MorphologyUtilities::MakeFeatureString(const std::string& name,
@@ -102,7 +99,7 @@ std::string MorphologyUtilities::MakeFeatureString(const std::string& name,
 }
 
 std::string MorphologyUtilities::FeaturesToString(const std::set<std::string>& features) {
-  return ToString({features.begin(), features.end()}, kSeparator);
+  return strings::Join(features, kSeparator);
 }
 
 bool MorphologyUtilities::ParseRKVLine(const std::string& line,

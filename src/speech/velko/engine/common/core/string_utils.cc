@@ -8,6 +8,7 @@
 #include "base/strings/case.h"
 #include "base/strings/numbers.h"
 #include "base/strings/split.h"
+#include "base/strings/strcat.h"
 #include "base/strings/stringprintf.h"
 #include "base/strings/util.h"
 
@@ -35,12 +36,7 @@ std::string ToString(double value, int precision) { return StringPrintf("%.*f", 
 std::string EToString(float value) { return StringPrintf("%e", value); }
 
 std::string ToString(const std::vector<std::string>& items, std::string_view separator) {
-  std::string joined;
-  for (const std::string& item : items) {
-    if (&item != &items.front()) joined += separator;
-    joined += item;
-  }
-  return joined;
+  return strings::Join(items, separator);
 }
 
 std::string UnSplitString(const std::vector<std::string>& items) { return ToString(items, " "); }
