@@ -31,8 +31,8 @@ class SelectVariants : public GrmAlgorithm {
   SelectVariants(const ClassificationModel& model, const Lexicon& lexicon);
 
   // Gives words other phonemes if they have a better variant, but not those whose variant or whole
-  // pronunciation the request determined. A function word alone between two silences always has
-  // its first variant, which is not reduced. Always true.
+  // pronunciation the request determined. A function word alone between two silences has its first
+  // variant, which is not reduced, even if the request asks for another. Always true.
   bool Run(Utterance* utterance, bool diagnostics) const override;
 
   // For those who train a model: the general features of a word, and the sums for the variants that
