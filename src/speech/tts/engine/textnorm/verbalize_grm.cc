@@ -51,6 +51,12 @@ Token ValueOf(const Token& token) {
   return value;
 }
 
+bool EndInFastPause(const google::protobuf::RepeatedPtrField<Word>& words) {
+  if (words.empty() || words.rbegin()->id() != kSilence) return false;
+  const VoiceMod& voice_mod = words.rbegin()->voice_mod();
+  return voice_mod.has_dur_scale() && voice_mod.dur_scale() < 1;
+}
+
 }  // namespace
 
 VerbalizeGrm::VerbalizeGrm(const GrmManager& grm, const TextnormParams& params,
@@ -89,6 +95,10 @@ bool VerbalizeGrm::Run(Utterance* utterance, bool diagnostics) const {
   auto* words = structure.mutable_structure()->mutable_words();
   KnownValues known;
   for (Token& token : *tokens) {
+    // The break that closes the sentence has no speed of its own. It would slow down the pause in
+    // which a fast text ends.
+    const bool closes_sentence = &token == &*tokens->rbegin() && token.phrase_break();
+    if (closes_sentence && EndInFastPause(*words)) break;
     if (token.type() == Token::SEMIOTIC_CLASS) AssignStyles(utterance->sentence().style(), &token);
     if (!VerbalizeToken(&structure, &token, &known, notes)) return false;
   }
