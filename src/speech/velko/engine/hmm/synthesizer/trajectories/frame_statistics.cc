@@ -21,6 +21,7 @@ FrameStatistics::FrameStatistics(const HmmVoice& voice, const SynthParams& param
     for (const MultiSpaceState& state : model.states) {
       if (first_state_ == nullptr) first_state_ = &state;
       last_state_ = &state;
+      is_fast_ |= state.speed > 1;
       const bool is_voiced =
           has_weights ? state.lf0.voiced_weight > params.uv_threshold : state.lf0.voiced;
       states_.insert(states_.end(), state.duration, &state);

@@ -24,6 +24,8 @@ class FrameStatistics {
   size_t num_frames() const { return states_.size(); }
   const std::vector<bool>& is_voiced() const { return is_voiced_; }
   const std::vector<bool>& is_silent() const { return is_silent_; }
+  // Whether any part is faster than usual.
+  bool is_fast() const { return is_fast_; }
 
   // What follows is about the streams for log F0, spectrum and mixed excitation. A stream has an
   // entry for each of these frames. Log F0 leaves out those without a pitch, if the voice doesn't
@@ -56,6 +58,7 @@ class FrameStatistics {
   const MultiSpaceState *first_state_ = nullptr, *last_state_ = nullptr;
   std::vector<const MultiSpaceState*> states_;  // by frame
   std::vector<bool> is_voiced_, is_silent_;
+  bool is_fast_ = false;
   std::vector<size_t> all_frames_, lf0_frames_;
 };
 
