@@ -145,6 +145,18 @@ TEST_F(ProjectVoiceTest, SpeaksWords) {
   EXPECT_EQ(SpeakWords(), SpeakThroughPipeline("hybrid"));
 }
 
+TEST_F(ProjectVoiceTest, SpeaksAnUtteranceAgain) {
+  SynthesisOutput output;
+  output.utterance = Words();
+  output.utterance->word_stream.GetNth(2)
+      ->add("voicemod")
+      ->add("syllable")
+      ->add("0")
+      ->set("f0", std::vector<float>{1.5f});
+  const std::vector<int16_t> samples = Speak(&output);
+  EXPECT_EQ(Speak(&output), samples);
+}
+
 TEST_F(ProjectVoiceTest, SpeaksText) {
   const std::string voice = "@" RECORDED_VOICES_FOLDER "/";
   project_.set("modules",

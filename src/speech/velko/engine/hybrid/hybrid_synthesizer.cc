@@ -203,7 +203,8 @@ bool HybridSynthesizer::TakeProsodyFromHmmVoice(const SynthesisOutput& output) c
   if (!has_diagnostics(*output.utterance)) {
     Erase(HmmLabelGenerator::kHmmLabelName, output.utterance.get());
   }
-  // Without it, context alone decides.
+  Erase("path_0", output.utterance.get());  // of an utterance that was spoken before
+  // If that fails, context alone decides.
   ProsodyTransplanter::Transplant(output.utterance.get(),
                                   voice_.params->sval("unit_type") == "phone", "all");
   return true;

@@ -33,7 +33,7 @@ class LinguisticBuilder {
   // "h e1 . l ou0", or stand in a lexicon under its "name" and "variant". Logs and returns false
   // when there are none.
   bool FillPronFromLexicon(LinguisticUtterance* utterance, LinguisticItem* word) const;
-  // The same for all words, with units.
+  // Gives all words their syllables, phonemes and units, in place of those that the utterance has.
   bool WordIdsToUtterance(LinguisticUtterance* utterance) const;
 
   // Fills the units, which must lie below their phonemes: for diphones below the second one, so
