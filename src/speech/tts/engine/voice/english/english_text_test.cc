@@ -39,6 +39,8 @@ std::string Words(const Sentence& sentence) {
   const velko::UtteranceP utterance = Pronounce(sentence);
   std::string words;
   for (const velko::Word& word : utterance.words()) {
+    // Lexicons have single words. Several as one would be told by their letters.
+    EXPECT_EQ(word.id().find(' '), std::string::npos) << word.id();
     if (word.id() != "sil") words += word.id() + " ";
   }
   return words;
