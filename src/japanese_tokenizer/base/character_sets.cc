@@ -24,8 +24,9 @@ constexpr std::u32string_view kHighJisX0213 =
     U"𧲸𧶠𧸐𧾷𨂊𨂻𨉷𨊂𨋳𨏍𨐌𨑕𨕫𨗈𨗉𨛗𨛺𨥆𨥉𨥫𨦇𨦈𨦺𨦻𨨞𨨩𨩃𨩱𨪙𨫍𨫝𨫤𨯁𨯯𨴐𨵱𨷻𨸟𨸶𨺉𨻫𨼲𨿸𩊠𩊱𩒐"
     U"𩗏𩙿𩛰𩜙𩝐𩣆𩩲𩷛𩸕𩸽𩹉𩺊𩻄𩻛𩻩𩿎𪀚𪀯𪂂𪃹𪆐𪎌𪐷𪗱𪘂𪘚𪚲";
 
-// The sets of characters with the same high byte. Each letter has three of them, in two bits each
-// from the lowest on, plus '0': 1 for JIS X 0208, 2 for JIS X 0212, 3 for JIS X 0213.
+// The character sets of all characters with the same high byte. Each letter of `sets` is '0' plus 2
+// bits for each of three characters, from the lowest bits on: 1 for JIS X 0208, 2 for JIS X 0212, 3
+// for JIS X 0213, or 0 for none of these.
 struct Row {
   uint8_t high_byte;
   char sets[87];

@@ -68,7 +68,7 @@ TEST(BitVectorBasedArray, HasNoElementsBehindItsEnd) {
   EXPECT_EQ(array.Get(2), "");
 }
 
-// Whatever the bytes are, what opens can be used.
+// Damaged bytes are either refused or safe to use.
 TEST(LoudsTrie, SurvivesDamage) {
   const std::set<std::string> keys = {"a", "ab", "abc", "b", "bd", "cccc"};
   const std::string trie_section = TrieSection(keys);

@@ -113,7 +113,7 @@ TEST(ShrunkArray, ReadsBackWhatItWrote) {
       SCOPED_TRACE(kind);
       std::vector<uint64_t> values(count);
       for (uint64_t& value : values) value = generate();
-      // Behind another array.
+      // After another array.
       std::vector<uint64_t> words = Pack(values, 3).words;
       for (const int complexity : {1, 2, 3}) {
         const Packed packed = Pack(values, complexity, words);

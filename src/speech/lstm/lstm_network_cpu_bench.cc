@@ -1,5 +1,5 @@
-// A frame through two LSTM layers and an output layer, against the bare products of its matrices
-// and vectors; and building the network, against copying its model.
+// The time to run a frame through two LSTM layers and an output layer, compared with the bare
+// matrix-vector products; and the time to build the network, compared with copying its model.
 
 #include <benchmark/benchmark.h>
 

@@ -47,7 +47,7 @@ class TtsControllerEventOutputStream : public ardel::OutputStream {
   const std::vector<TtsControllerCallback*> callbacks_;
 };
 
-// The time that the process has used since it began.
+// The current time, and the processor time that the process has used so far.
 struct ProcessTime {
   static double Seconds(const timeval& time) { return time.tv_sec + 1e-6 * time.tv_usec; }
   ProcessTime() {

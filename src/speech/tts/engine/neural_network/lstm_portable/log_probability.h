@@ -1,4 +1,4 @@
-// Natural logarithms of probabilities, which would be too small themselves.
+// Natural logarithms of probabilities, which themselves would be too small for a double.
 
 #ifndef SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_LOG_PROBABILITY_H_
 #define SPEECH_TTS_ENGINE_NEURAL_NETWORK_LSTM_PORTABLE_LOG_PROBABILITY_H_

@@ -15,7 +15,7 @@ namespace lstm_portable {
 //
 //   gradient_limit, weight_limit   above 0: keeps gradients or weights between -10 and 10
 //   adagrad_options                takes smaller steps for values that have changed much
-//   regularizer_options            pulls weights towards 0 or those of a reference model
+//   regularizer_options            pulls weights toward 0 or those of a reference model
 //   momentum_options               goes on in the direction of earlier steps
 class Optimizer {
  public:

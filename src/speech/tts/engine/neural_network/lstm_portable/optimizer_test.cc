@@ -26,7 +26,7 @@ TEST(Optimizer, Steps) {
       {"adagrad_options { initial_accumulator_value: 0 }", false, {0, 2}, 0.5f},
       {"momentum_options { momentum: 0.5 }", false, {2, 0, 0}, -0.75f},
       {"regularizer_options { l2_regularizer_rate: 0.2 }", false, {0, 1}, 0.31f},
-      {"regularizer_options { l2_regularizer_rate: 0.2 }", true, {0}, 1.3f},  // towards 4
+      {"regularizer_options { l2_regularizer_rate: 0.2 }", true, {0}, 1.3f},  // toward 4
   };
   for (const auto& test : cases) {
     OptimizerSpec spec;

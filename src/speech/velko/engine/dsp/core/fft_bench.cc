@@ -1,4 +1,4 @@
-// Transforms beside the textbook's: in place, with two points to a butterfly and a running root.
+// Compares the transforms with a textbook one: in place, radix 2, with roots computed on the fly.
 
 #include <benchmark/benchmark.h>
 

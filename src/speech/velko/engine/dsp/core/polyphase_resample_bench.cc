@@ -1,4 +1,4 @@
-// A second of speech at another rate, beside the bare products; and the filter's tables.
+// Compares resampling a second of speech, and computing the filter's tables, with plain loops.
 
 #include <benchmark/benchmark.h>
 

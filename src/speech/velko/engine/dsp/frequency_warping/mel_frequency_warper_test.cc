@@ -29,7 +29,7 @@ TEST(MelFrequencyWarper, MelScaleAbove) {
   ASSERT_TRUE(warper.Initialize(44100));
   EXPECT_EQ(warper.num_periods(), 1764);
   EXPECT_NEAR(warper.Warp(static_cast<float>(M_PI)), M_PI, 1e-6);
-  // 1000 Hz are 1000 mel.
+  // 1000 Hz is 1000 mel.
   const double nyquist_mel = 1127 * std::log(1 + 22050.0 / 700);
   EXPECT_NEAR(warper.Warp(static_cast<float>(M_PI * 1000 / 22050)), M_PI * 1000 / nyquist_mel,
               1e-4);

@@ -47,7 +47,7 @@ class OdfwwVoiceConverter {
   const float alpha_;
   const int sample_rate_;
 
-  // Made when they are needed first.
+  // Created on first use.
   McepTransformPiecewiseLinearFrequencyWarping mcep_warping_;
   std::optional<McepPower> mcep_power_;
   std::map<const FrequencyWarpAndWeightTransform*, Matrices> mcep_matrices_;

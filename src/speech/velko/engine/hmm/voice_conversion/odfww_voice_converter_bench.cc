@@ -1,4 +1,4 @@
-// A density of spectrum converted to another speaker, beside the bare products with its parts.
+// Converts the density of a spectrum to another speaker, compared with the matrix products alone.
 
 #include <benchmark/benchmark.h>
 

@@ -10,7 +10,7 @@
 namespace speech::velko {
 namespace {
 
-// With a blank after each.
+// With a space after each.
 std::string ListOf(const std::vector<int>& ids) {
   std::string text;
   for (const int id : ids) text += std::to_string(id) + " ";

@@ -52,7 +52,7 @@ const TreeMap* FindHmms(const TreeMap& tree) {
   return val != nullptr && val->type() == Val::kTree ? &val->tmval() : nullptr;
 }
 
-// False for a value that is not a number.
+// Returns false for NaN.
 bool IsWithin(float value, float min, float max) { return value >= min && value <= max; }
 
 }  // namespace

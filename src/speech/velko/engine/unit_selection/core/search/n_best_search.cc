@@ -7,8 +7,8 @@
 namespace speech::velko {
 namespace {
 
-// Gives each candidate the cheapest ways to it, each from another candidate before: one for each
-// path, if there are as many.
+// Gives each candidate the `num_paths` cheapest ways to it, or fewer if the previous slot has fewer
+// candidates: each way comes from a different one.
 template <typename JoinCost>
 void FindPaths(const std::vector<JoinCost>& join_costs, size_t num_paths, Lattice* lattice) {
   for (const UnitSlot& candidate : lattice->front().unit_slots) {
