@@ -67,7 +67,7 @@ class Composition {
         num_silent == num_left && left_.Final(pair.left) == fst::TropicalWeight::Zero();
     const auto go_left = [&] {
       const StdArc& arc = left.Value();
-      if (pair.is_behind) return;
+      if (pair.left_is_blocked) return;
       Add(arc.ilabel, 0, arc.weight, {arc.nextstate, pair.right, false});
     };
     const auto go_right = [&] {

@@ -166,7 +166,7 @@ TEST(ShrunkArray, HeadersThatDoNotFit) {
       {"direct", {direct, 0}, 2, 12, true},
       {"one element more", {direct, 0}, 2, 13, false},
       {"base at the end", {direct, 0}, 1, 0, true},
-      {"base behind the end", {direct, 0}, 0, 0, false},
+      {"base beyond the end", {direct, 0}, 0, 0, false},
       {"64 bits", {64, 0}, 12, 12, true},
       {"65 bits", {65, 0}, 100, 12, false},
       {"unused class of 65 bits", {direct, 65}, 2, 12, false},

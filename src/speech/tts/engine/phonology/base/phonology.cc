@@ -402,9 +402,9 @@ bool Phonology::FindVoicingMatch(const std::string& phoneme, std::string* match)
 std::string Phonology::SonorantPollution(const std::string& left, const std::string& right) const {
   using Definition = PhonemeDefinition;
   const Definition::Manner from = manner(left), to = manner(right);
-  const bool takes_colour =
+  const bool takes_color =
       left.empty() || vowel(left) || from == Definition::APPROXIMANT || from == Definition::LATERAL;
-  if (!takes_colour) return "0";
+  if (!takes_color) return "0";
   if (to == Definition::APPROXIMANT || to == Definition::LATERAL || to == Definition::NASAL) {
     return right;
   }

@@ -44,7 +44,7 @@ TEST(GrammarRulesDeathTest, SayWhereTheyAreWrong) {
   const struct {
     const char *rules, *error;
   } kCases[] = {
-      {"A = 'a' ;\nB = 'a':'b ;\n", "Line 2 of the grammar: expected ' behind: b ;\n"},
+      {"A = 'a' ;\nB = 'a':'b ;\n", "Line 2 of the grammar: expected ' after: b ;\n"},
       {"A = 'a'\n  | | 'b' ;",
        "Line 2 of the grammar: expected something to read or write: | 'b' ;\n"},
       {"A = 'a'\nB = 'b' ;",

@@ -28,10 +28,10 @@ bool Try(Purpose purpose, const char* failure, const Calls& calls) {
   }
 }
 
-// Reads an image, if it is a sound one.
+// Reads an image, if it is valid.
 template <typename Calls>
 bool TryToRead(const void* image, size_t size, const char* failure, const Calls& calls) {
-  if (IsSoundTrieImage(image, size)) return Try(kCreate, failure, calls);
+  if (IsValidTrieImage(image, size)) return Try(kCreate, failure, calls);
   LOG(ERROR) << "Damaged trie image" << failure;
   return false;
 }

@@ -150,7 +150,7 @@ TEST_F(VoiceModificationInterfaceTest, MeetsRequests) {
   }
 }
 
-TEST_F(VoiceModificationInterfaceTest, NeighboursGoOverIntoEachOther) {
+TEST_F(VoiceModificationInterfaceTest, NeighborsBlendIntoEachOther) {
   for (const int word : {1, 2}) Ask(word, "voicemod.f0 { 0 1.1 1 1.3 } ;");
   ASSERT_TRUE(Run());
   EXPECT_FLOAT_EQ(FactorAtTime("f0", 0.25f), 1.2f);
