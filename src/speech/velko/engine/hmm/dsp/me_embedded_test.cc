@@ -12,14 +12,17 @@ namespace {
 
 constexpr int kFramePeriod = 110, kFrames = 40;
 
-// A voice of 100 Hz with the same aperiodicities in all frames.
+// Unvoiced at first, then 100 Hz.
+float Pitch(int frame) { return frame < 5 ? 0.0f : 100.0f; }
+
+// A voice with the same aperiodicities in all frames.
 std::vector<float> Generate(int sample_rate, const std::vector<float>& aperiodicities,
                             bool use_linear_ap = false) {
   MeEmbedded excitation(std::make_unique<PulsesExcitationImpl>(sample_rate), sample_rate,
                         kFramePeriod, use_linear_ap);
   EXPECT_TRUE(excitation.Init());
   hmm::SpeechParameters parameters;
-  parameters.f0s.assign(kFrames, 100);
+  for (int i = 0; i < kFrames; ++i) parameters.f0s.push_back(Pitch(i));
   parameters.aperiodicity_size = aperiodicities.size();
   std::vector<float> samples(kFramePeriod * kFrames);
   for (int i = 0; i < kFrames; ++i) {
@@ -37,7 +40,7 @@ SourceSignals GenerateSource(int sample_rate) {
   SourceSignals signals;
   PulsesExcitationImpl source(sample_rate);
   for (int i = 0; i < kFrames; ++i) {
-    source.GenerateFrame(100, 100, kFramePeriod, &signals.periodic[i * kFramePeriod],
+    source.GenerateFrame(Pitch(i), Pitch(i + 1), kFramePeriod, &signals.periodic[i * kFramePeriod],
                          &signals.noise[i * kFramePeriod]);
   }
   return signals;

@@ -133,6 +133,35 @@ TEST_F(UnitSelectionWaveGenTest, SmoothsNoJointThatIsSmooth) {
   EXPECT_EQ(speak(), plain);
 }
 
+// A click in the recording matters only if it is within 10 ms, or 160 samples, of a unit.
+TEST_F(UnitSelectionWaveGenTest, SmoothsJointsByWhatIsAroundUnits) {
+  TreeMap phones;
+  ASSERT_TRUE(TreeMap::StringToTreeMap(
+      R"(phone_defs.all { "a" } ; phone_defs.voiced { "a" } ; phone_defs.vowel { "a" } ; )"
+      R"(word_type.article { "the" } ; features.stress { "1" } ;)",
+      &phones));
+  LinguisticAttributes attributes;
+  ASSERT_TRUE(attributes.Init(phones));
+  params_.add("joint_smoothing")->set("use_spectral_joint_smoothing", true);
+  const auto speak = [&](int samples_to_click) {
+    RecordedSpeech speech = speech_;
+    speech.samples[kMarks[24] + samples_to_click] = 32000;
+    const RecordedVoice voice({speech});
+    SynthesisOutput output = Output();
+    for (const int start : {3, 34}) {
+      LinguisticItem* const item = AppendUnit(start, 10, 21, output.utterance.get());
+      item->set("name", "a-a");
+      item->add("path_0")->add("selected")->set("join_cost", 1);
+      item->add("path_0")->add("selected")->set("target_cost", 1);
+    }
+    EXPECT_TRUE(UnitSelectionWaveGen(&params_, &attributes, &voice.audio()).Generate(&output));
+    return output.wave->data()->samples();
+  };
+  const std::vector<int16_t> plain = speak(200);
+  EXPECT_EQ(speak(170), plain);
+  EXPECT_NE(speak(150), plain);
+}
+
 TEST_F(UnitSelectionWaveGenTest, EvensOutDurationsAtJoints) {
   const auto end_times = [this] {
     SynthesisOutput output = Output();
