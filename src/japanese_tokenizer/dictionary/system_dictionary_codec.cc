@@ -20,7 +20,7 @@ enum : uint8_t {
 };
 constexpr int kPosFormShift = 2, kMaxIndex = 0x3fffff;
 
-// By the flags.
+// Indexed by the flags.
 constexpr StoredValue::Kind kValueKinds[] = {StoredValue::kIndexed, StoredValue::kKey,
                                              StoredValue::kKeyInKatakana,
                                              StoredValue::kSameAsPrevious};

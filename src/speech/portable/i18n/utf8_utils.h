@@ -13,7 +13,6 @@ class Utf8Utils {
   // True for well-formed UTF-8.
   static bool IsStructurallyValid(const char* text, int len);
 
-  // True when every byte is below 0x80.
   static bool IsASCII7BIT(const char* text, int text_len);
 
   // True for the bytes that continue a character.

@@ -19,7 +19,7 @@ class SentenceReader {
   virtual int Read(Sentence* sentence) = 0;
 };
 
-// Any number of threads may use one.
+// Thread-safe.
 class SentencePipe : public SentenceReader {
  public:
   // False after Close.

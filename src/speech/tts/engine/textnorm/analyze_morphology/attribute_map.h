@@ -17,7 +17,7 @@
 
 namespace speech::tts {
 
-// Any number of threads may use one.
+// Thread-safe.
 class AttributeMap {
  public:
   explicit AttributeMap(const AttributeMapProto& proto);

@@ -12,7 +12,7 @@
 
 namespace speech::tts::japanese {
 
-// Any number of threads may use one.
+// Thread-safe.
 class ChunkSplitter {
  public:
   explicit ChunkSplitter(const std::set<std::string>& chunks);

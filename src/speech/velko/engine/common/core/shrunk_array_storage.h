@@ -41,7 +41,7 @@ class ShrunkArrayStorage {
     return ShrunkArray::ContentFits(words_.data(), header_, words_.size(), count);
   }
 
-  // Any number of threads may call it at the same time.
+  // Thread-safe.
   uint64_t Get(uint32_t index) const { return reader_.SharedGet(index); }
 
  private:
