@@ -44,8 +44,7 @@ bool MemoryMappedContainer<Record>::LoadMemoryMapped(speech::tts::FileResource* 
     return false;
   }
   const uint64_t num_bytes = uint64_t{header[0]} * record_size_;
-  const bool is_aligned = reinterpret_cast<uintptr_t>(file->BufferPtr()) % alignof(Record) == 0;
-  if (!(is_aligned ? bytes_.Load(file, num_bytes) : bytes_.Copy(file, num_bytes))) {
+  if (!bytes_.Load(file, num_bytes, alignof(Record))) {
     LOG_ERROR("The binary voice has fewer than %u records", header[0]);
     return false;
   }
