@@ -90,7 +90,7 @@ TEST_F(JniUtilsTest, SurvivesAHostWithoutMemory) {
 }
 
 TEST_F(JniUtilsTest, LetsGoOfTheClassesOfAHostThatEnded) {
-  EXPECT_EQ(system(JAVA_PROGRAM " com/quorin/speech/tts/engine/UnloadTest"), 0);
+  EXPECT_EQ(system("\"" JAVA_PROGRAM "\" com/quorin/speech/tts/engine/UnloadTest"), 0);
 }
 
 TEST_F(JniUtilsTest, FindsTheAssetsOfTheHost) {

@@ -299,10 +299,10 @@ TEST(RecordedVoices, SpeakThroughSingleStages) {
 TEST(RecordedVoices, SpeakToAJavaHost) {
   const TempFolder folder;
   const std::string host =
-      JAVA_PROGRAM " com/quorin/speech/tts/engine/ExampleHost " RECORDED_VOICES_FOLDER "/";
+      "\"" JAVA_PROGRAM "\" com/quorin/speech/tts/engine/ExampleHost \"" RECORDED_VOICES_FOLDER "/";
   for (const char* name : {"hmm", "units", "hybrid"}) {
     const std::string output = folder.Path(name);
-    ASSERT_EQ(system((host + name + ".txt '" + kStored + "' " + output).c_str()), 0);
+    ASSERT_EQ(system((host + name + ".txt\" '" + kStored + "' " + output).c_str()), 0);
     std::string samples;
     ASSERT_TRUE(file::ReadFileToString(output, &samples));
     EXPECT_EQ(samples, SpeakInParts(*LoadVoice(name), kStored).samples) << name;
