@@ -22,7 +22,7 @@ inline void CompileHmmVoice(const std::string& voice, const std::string& path) {
   Require(HmmVoice::IsValid(&source) && loaded.Load(&source) &&
               compiled.CompressFrom(loaded, velko::hmm::CompressionType::kLossless) &&
               target != nullptr && compiled.Save(target.get()) && target->flush(),
-          path.c_str());
+          "Can't compile " + path);
 }
 
 }  // namespace speech::tts

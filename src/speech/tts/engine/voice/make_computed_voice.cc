@@ -113,7 +113,8 @@ lstm::SerializedModel SpeechParameters(const std::vector<Phone>& phones) {
 
 void MakeVoice(const std::string& texts, const std::string& english, const std::string& output) {
   const auto write = [&](const char* name, const google::protobuf::Message& message) {
-    Require(file::WriteStringToFile(message.SerializeAsString(), output + "/" + name), name);
+    const std::string path = output + "/" + name;
+    Require(file::WriteStringToFile(message.SerializeAsString(), path), "Can't write " + path);
   };
   CopyInto(output, english);
   CopyInto(output, texts + "/computed/frames.txt");

@@ -5,13 +5,14 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <string>
 
 namespace speech::tts {
 
-// Ends the program unless the step succeeded.
-inline void Require(bool success, const char* step) {
-  if (success) return;
-  fprintf(stderr, "failed at %s\n", step);
+// Unless the condition holds, prints the error and ends the program.
+inline void Require(bool condition, const std::string& error) {
+  if (condition) return;
+  fprintf(stderr, "%s\n", error.c_str());
   exit(1);
 }
 

@@ -15,7 +15,7 @@ namespace speech::tts {
 
 inline std::string ReadText(const std::string& path) {
   std::string text;
-  Require(file::ReadFileToString(path, &text), path.c_str());
+  Require(file::ReadFileToString(path, &text), "Can't read " + path);
   return text;
 }
 
@@ -23,7 +23,7 @@ inline std::string ReadText(const std::string& path) {
 inline void JoinTexts(const std::vector<std::string>& parts, const std::string& path) {
   std::string text;
   for (const std::string& part : parts) text += ReadText(part);
-  Require(file::WriteStringToFile(text, path), path.c_str());
+  Require(file::WriteStringToFile(text, path), "Can't write " + path);
 }
 
 // Copies a file, or all files of a folder.
@@ -36,9 +36,8 @@ inline void CopyInto(const std::string& folder, const std::string& source) {
 template <typename Message>
 void CompileMessage(const std::string& text, const std::string& path) {
   Message message;
-  Require(ardel::ReadProtoFromTextFile(text, &message).ok() &&
-              ardel::WriteProtoToFile(path, message).ok(),
-          path.c_str());
+  Require(ardel::ReadProtoFromTextFile(text, &message).ok(), "Can't read " + text);
+  Require(ardel::WriteProtoToFile(path, message).ok(), "Can't write " + path);
 }
 
 }  // namespace speech::tts

@@ -39,7 +39,9 @@ bool ReadPhoneme(std::string text, SpokenPhoneme* phoneme) {
 
 bool ReadPrompts(const std::string& table, std::vector<Prompt>* prompts) {
   std::istringstream lines(table);
+  int number = 0;
   for (std::string line; std::getline(lines, line);) {
+    ++number;
     if (line.empty() || line[0] == '#') continue;
     std::istringstream words(line);
     Prompt prompt;
@@ -54,7 +56,7 @@ bool ReadPrompts(const std::string& table, std::vector<Prompt>* prompts) {
       prompt.phonemes.push_back(std::move(phoneme));
     }
     if (!is_right) {
-      LOG(ERROR) << "This line doesn't tell where phonemes lie: " << line;
+      LOG(ERROR) << "Line " << number << " of phonemes.txt has an invalid phoneme or time";
       return false;
     }
     prompts->push_back(std::move(prompt));

@@ -60,7 +60,7 @@ Texts TrainedQuestions::FindTexts(const std::string& name, const Texts& patterns
   const auto add = [&texts](const Texts& more) { texts.insert(more.begin(), more.end()); };
   if (sign != std::string::npos) {  // "<=3" asks for 0 to 3
     uint32_t last = 0;
-    Require(safe_strtou32_base(name.substr(sign + 2), &last, 10), name.c_str());
+    Require(safe_strtou32_base(name.substr(sign + 2), &last, 10), "Invalid question: " + name);
     for (uint32_t i = 0; i <= last; ++i) add(FindTexts(StrCat(name.substr(0, sign), "==", i), {}));
     return {texts.begin(), texts.end()};
   }
@@ -78,7 +78,7 @@ Texts TrainedQuestions::FindTexts(const std::string& name, const Texts& patterns
 
 Texts TrainedQuestions::Fill(const std::string& entry, const std::string& value) const {
   const auto texts = table_.find(entry);
-  Require(texts != table_.end(), entry.c_str());
+  Require(texts != table_.end(), "questions.txt has no " + entry);
   uint32_t number = 0;
   const bool is_number = safe_strtou32_base(value, &number, 10);
   Texts result;
