@@ -24,7 +24,11 @@ AssetPointer OpenAsset(AAssetManager* manager, const std::string& name, FileReso
 bool AndroidAssetFileResource::Get(const std::string& name, Mode mode, Hint) {
   SetOpened(name, kRead);
   asset_ = OpenAsset(manager_, name, mode, AASSET_MODE_RANDOM);
-  return asset_ != nullptr;
+  if (asset_ == nullptr) return false;
+  // Unpacks the asset if it is compressed. Without this, it is unpacked again, from its start, each
+  // time that the position moves back.
+  AAsset_getBuffer(asset_.get());
+  return true;
 }
 
 std::unique_ptr<FileResource> AndroidAssetFileResource::Clone() const {
