@@ -112,6 +112,20 @@ TEST_F(SpectralSmootherTest, BringsVowelsCloser) {
   EXPECT_LT(Difference(left, right), 2);
 }
 
+TEST_F(SpectralSmootherTest, SoftensLoudUnitTowardSoftNeighbor) {
+  Unit loud("b-a"), soft("a-d");
+  for (auto* samples : {&soft.audio.extra_samples_start, &soft.audio.samples}) {
+    for (int16_t& x : *samples) x /= 4;
+  }
+  ASSERT_EQ(smoother_.SpectralJointSmoothingDecision(&loud.audio, &soft.audio), Decision::kFirst);
+  const auto last_peak = [&samples = loud.audio.samples] {
+    return *std::max_element(samples.end() - 100, samples.end());
+  };
+  const int before = last_peak();
+  ASSERT_TRUE(smoother_.ApplySpectralJointSmoothing(nullptr, &soft.audio, &loud.audio));
+  EXPECT_LT(last_peak(), before / 2);
+}
+
 TEST_F(SpectralSmootherTest, DecidesByPhonesAndCosts) {
   const std::vector<double> open = {700, 1200, 2500}, front = {500, 1500, 2600};
   const struct {
