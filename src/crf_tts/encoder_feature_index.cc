@@ -25,8 +25,10 @@
 #include <cmath>
 #include <fstream>
 #include <set>
+#include <sstream>
 #include <utility>
 
+#include "base/file.h"
 #include "base/strings/numbers.h"
 #include "base/strings/split.h"
 #include "crf_tts/failed_check.h"
@@ -94,18 +96,24 @@ bool EncoderFeatureIndex::open(const std::string& template_filename,
 }
 
 bool EncoderFeatureIndex::openTemplate(const std::string& filename) {
-  std::ifstream ifs(filename);
-  if (!ifs) return Fail("ifs", StrCat("open failed: ", filename));
-  for (std::string line; std::getline(ifs, line);) AddTemplate(line);
+  std::string templates;
+  if (!file::ReadFileToString(filename, &templates)) {
+    return Fail("ifs", StrCat("open failed: ", filename));
+  }
+  std::istringstream lines(templates);
+  for (std::string line; std::getline(lines, line);) AddTemplate(line);
   return true;
 }
 
 bool EncoderFeatureIndex::openTagSet(const std::string& filename) {
-  std::ifstream ifs(filename);
-  if (!ifs) return Fail("ifs", StrCat("no such file or directory: ", filename));
+  std::string tokens;
+  if (!file::ReadFileToString(filename, &tokens)) {
+    return Fail("ifs", StrCat("no such file or directory: ", filename));
+  }
+  std::istringstream lines(tokens);
   std::set<std::string> tags;
   size_t max_size = 0;
-  for (std::string line; std::getline(ifs, line);) {
+  for (std::string line; std::getline(lines, line);) {
     if (line.empty() || IsBlank(line.front())) continue;
     std::vector<std::string> columns;
     SplitStringUsing(line, " \t", &columns);

@@ -72,6 +72,8 @@ TEST(EncoderFeatureIndexTest, RefusesBrokenTextModels) {
   EncoderFeatureIndex index;
   EXPECT_FALSE(index.openTagSet(folder.Write("training", "a b c d\na b c\n")));
   EXPECT_NE(index.what().find("inconsistent column size: 4 3 "), std::string::npos);
+  EXPECT_FALSE(index.openTagSet(folder.Path("")));  // the folder itself
+  EXPECT_FALSE(index.openTemplate(folder.Path("")));
 }
 
 TEST(EncoderFeatureIndexTest, KeepsWeightsThatAreAllZero) {

@@ -2,10 +2,11 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <fstream>
 #include <iostream>
+#include <sstream>
 #include <string_view>
 
+#include "base/file.h"
 #include "base/strings/ascii.h"
 #include "base/strings/numbers.h"
 #include "base/strings/split.h"
@@ -120,12 +121,13 @@ bool Param::open(const char* arg, const Option* options) {
 }
 
 bool Param::load(const std::string& filename) {
-  std::ifstream ifs(filename);
-  if (!ifs) {
+  std::string settings;
+  if (!file::ReadFileToString(filename, &settings)) {
     what_ += FailedCheck(kSource, "ifs", StrCat("no such file or directory: ", filename));
     return false;
   }
-  for (std::string line; std::getline(ifs, line);) {
+  std::istringstream lines(settings);
+  for (std::string line; std::getline(lines, line);) {
     if (line.empty() || line[0] == ';' || line[0] == '#') continue;
     const size_t pos = line.find('=');
     if (pos == line.npos) {

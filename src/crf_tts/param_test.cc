@@ -61,6 +61,7 @@ TEST(ParamTest, LoadsSettingsThatAreNew) {
   EXPECT_EQ(param.get<int>("b"), 1);
   EXPECT_FALSE(param.load(folder.Write("b", "abc\n")));
   EXPECT_NE(param.what().find("[pos != std::string::npos] format error: abc"), std::string::npos);
+  EXPECT_FALSE(param.load(folder.Path("")));  // the folder itself
 }
 
 TEST(ParamTest, DescribesOptionsInColumns) {
