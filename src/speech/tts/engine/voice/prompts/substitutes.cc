@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <map>
 #include <string_view>
+#include <utility>
 
 #include "speech/tts/engine/phonology/base/lexical_word.h"
 #include "speech/velko/engine/common/core/tree_map.h"
@@ -31,6 +32,13 @@ constexpr Similar kSimilar[] = {
     {'f', "Tv", "Tv"},    {'v', "fDb", "fDb"},   {'D', "dTvz", "dTvz"}, {'m', "nb", "nb"},
     {'n', "md", "md"},    {'N', "ng", "ng"},     {'l', "wo", "wo"},     {'r', "Rw", "Rw"},
     {'w', "ulr", "ulr"},  {'y', "iI", "iI"},     {'h', "-", "-"},
+};
+
+// Some pairs have no similar one: the "s" of "keeps" and the "on" of "saw on" then begin as after a
+// pause, and the "s" of "each side" as an "f".
+constexpr std::pair<std::string_view, std::string_view> kStandIns[] = {
+    {"p-s", "sil-s"}, {"p-z", "sil-z"}, {"o-A", "sil-A"}, {"o-o", "sil-o"},
+    {"o-O", "sil-O"}, {"C-s", "C-f"},   {"C-z", "C-f"},   {"C-S", "C-f"},
 };
 
 struct SimilarHalf {
@@ -83,6 +91,10 @@ class Substitutes {
     }
     std::stable_sort(pairs.begin() + 1, pairs.end(),
                      [](const Pair& a, const Pair& b) { return a.cost < b.cost; });
+    for (const auto& [name, other] : kStandIns) {
+      if (name != pairs[0].name) continue;
+      pairs.push_back({std::string(other), 0, other[0] != name[0], other.back() != name.back()});
+    }
     for (size_t i = 1; i < pairs.size(); ++i) {
       velko::TreeMap replaced;
       if (pairs[i].replaces_left) replaced.set("left+segment+this+word_type", kReplaced);
