@@ -100,30 +100,39 @@ TEST(ReadFst, RefusesBadFiles) {
   }
 }
 
-// Each byte of a file, changed in each of its bits: what is read can be used.
+// Files that end too early are refused. After a change of any bit, what is read can be used.
 TEST(ReadFst, SurvivesDamage) {
   const ExpectOpenFstErrors expected;
   const CapturedLog log;
   const StdVectorFst unweighted = Unweighted();
   for (const char* type : kTypes) {
-    std::ostringstream written;
-    const std::unique_ptr<fst::StdFst> converted(fst::Convert(unweighted, type));
-    converted->Write(written, fst::FstWriteOptions());
-    int num_read = 0;
-    for (size_t bit = 0; bit < 8 * written.str().size(); ++bit) {
-      std::string damaged = written.str();
-      damaged[bit / 8] ^= 1 << bit % 8;
-      std::istringstream stream(damaged);
-      const auto read = nlp_fst::ReadFst(stream, "test");
-      if (read == nullptr) continue;
-      ++num_read;
-      StdVectorFst composed;
-      TextPath path;
-      nlp_fst::Compose(unweighted, *read, &composed);
-      nlp_fst::ShortestPath(composed, &path);
-      nlp_fst::ShortestPath(*read, &path);
+    for (const bool align : {false, true}) {
+      std::ostringstream written;
+      const std::unique_ptr<fst::StdFst> converted(fst::Convert(unweighted, type));
+      fst::FstWriteOptions options;
+      options.align = align;
+      converted->Write(written, options);
+      const std::string bytes = written.str();
+      for (size_t size = 0; size < bytes.size(); ++size) {
+        std::istringstream stream(bytes.substr(0, size));
+        EXPECT_EQ(nlp_fst::ReadFst(stream, "test"), nullptr) << type << " " << size;
+      }
+      int num_read = 0;
+      for (size_t bit = 0; bit < 8 * bytes.size(); ++bit) {
+        std::string damaged = bytes;
+        damaged[bit / 8] ^= 1 << bit % 8;
+        std::istringstream stream(damaged);
+        const auto read = nlp_fst::ReadFst(stream, "test");
+        if (read == nullptr) continue;
+        ++num_read;
+        StdVectorFst composed;
+        TextPath path;
+        nlp_fst::Compose(unweighted, *read, &composed);
+        nlp_fst::ShortestPath(composed, &path);
+        nlp_fst::ShortestPath(*read, &path);
+      }
+      EXPECT_GT(num_read, 0) << type;
     }
-    EXPECT_GT(num_read, 0) << type;
   }
 }
 
