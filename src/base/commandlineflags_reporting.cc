@@ -7,7 +7,6 @@
 #include "base/commandlineflags_completions.h"
 #include "base/commandlineflags_internal.h"
 #include "base/strings/ascii.h"
-#include "base/strings/split.h"
 #include "base/strings/strcat.h"
 #include "base/strings/string_piece.h"
 #include "base/strings/util.h"

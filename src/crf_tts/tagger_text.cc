@@ -6,8 +6,8 @@
 #include <sstream>
 
 #include "base/strings/strcat.h"
+#include "base/strings/stringprintf.h"
 #include "crf_tts/tagger.h"
-#include "speech/portable/compat/logging.h"
 
 namespace crf_tts {
 namespace {

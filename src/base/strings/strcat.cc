@@ -1,7 +1,5 @@
 #include "base/strings/strcat.h"
 
-#include <algorithm>
-
 namespace strings {
 
 AlphaNum::AlphaNum(Hex hex) {

@@ -1,15 +1,13 @@
 // The numbers that NumberUtil writes.
 
 #include <cstdint>
-#include <iterator>
 
 #include "base/strings/numbers.h"
 #include "base/strings/strcat.h"
-#include "base/strings/strip.h"
+#include "base/strings/stringprintf.h"
 #include "base/strings/util.h"
 #include "japanese_tokenizer/base/number_util.h"
 #include "japanese_tokenizer/base/util.h"
-#include "speech/portable/compat/logging.h"
 
 namespace tovu {
 namespace {

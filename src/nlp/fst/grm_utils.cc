@@ -9,8 +9,6 @@
 
 #include "nlp/fst/grm_utils.h"
 
-#include <set>
-
 #include "nlp/fst/arc_compactors.h"
 #include "nlp/fst/compact_label_reachable_data.h"
 #include "nlp/fst/compact_stores.h"

@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include <new>
-#include <utility>
 
 #include "base/strings/strcat.h"
 #include "base/testing/captured_log.h"

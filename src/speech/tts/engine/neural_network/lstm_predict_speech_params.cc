@@ -5,7 +5,6 @@
 
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/utterance/acoustic_frame_helper.h"
-#include "speech/tts/engine/utterance/specification_helper.h"
 
 namespace speech::tts {
 

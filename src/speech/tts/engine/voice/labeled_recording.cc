@@ -8,7 +8,6 @@
 #include <string>
 
 #include "speech/tts/engine/utterance/utterance_converter.h"
-#include "speech/velko/engine/hmm/labels/hmm_label_generator.h"
 #include "speech/velko/engine/ling_arch/builder/linguistic_builder.h"
 #include "speech/velko/engine/text_normalizer/brisalt/convert_utt.h"
 

@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "base/strings/strcat.h"
-#include "speech/velko/engine/common/core/string_utils.h"
 #include "speech/velko/engine/hmm/core/voice/hmm_voice_writer.h"
 
 namespace speech::tts {

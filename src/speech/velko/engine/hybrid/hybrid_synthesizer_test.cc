@@ -4,7 +4,6 @@
 
 #include <memory>
 #include <string>
-#include <vector>
 
 #include "base/testing/captured_log.h"
 #include "speech/velko/engine/hmm/testing/vowel_voice.h"

@@ -2,8 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <cmath>
-
 #include "base/testing/captured_log.h"
 #include "speech/velko/engine/dsp/core/basic.h"
 

@@ -4,7 +4,6 @@
 
 #include <string>
 #include <utility>
-#include <vector>
 
 #include "base/testing/captured_log.h"
 #include "base/testing/parse.h"

@@ -1,6 +1,5 @@
 #include "speech/tts/engine/neural_network/lstm_portable/ctc_layer.h"
 
-#include <algorithm>
 #include <cmath>
 #include <string>
 #include <utility>

@@ -1,6 +1,5 @@
 #include "speech/tts/engine/neural_network/lstm_portable/multi_distribution_layer.h"
 
-#include <algorithm>
 #include <cmath>
 #include <cstdint>
 

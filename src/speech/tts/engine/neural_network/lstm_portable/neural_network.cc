@@ -1,7 +1,6 @@
 #include "speech/tts/engine/neural_network/lstm_portable/neural_network.h"
 
 #include <algorithm>
-#include <limits>
 #include <tuple>
 #include <utility>
 

@@ -1,7 +1,6 @@
 #include "speech/tts/engine/neural_network/lstm_portable/recurrent_layer.h"
 
 #include <type_traits>
-#include <utility>
 
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/neural_network/lstm_portable/activation.h"

@@ -5,7 +5,6 @@
 
 #include <memory>
 #include <string>
-#include <utility>
 
 #include "base/strings/strcat.h"
 #include "base/testing/captured_log.h"

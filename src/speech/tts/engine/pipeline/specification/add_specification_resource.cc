@@ -2,7 +2,6 @@
 
 #include <memory>
 #include <string>
-#include <utility>
 
 #include "speech/ardel3/core/object_registry.h"
 #include "speech/tts/engine/hmm/labels/hmm_label_generator.h"

@@ -1,7 +1,6 @@
 #include "speech/tts/engine/pipeline/velko1/velko1_voice_resources.h"
 
 #include <string>
-#include <utility>
 
 #include "speech/ardel3/core/object_registry.h"
 #include "speech/portable/compat/logging.h"

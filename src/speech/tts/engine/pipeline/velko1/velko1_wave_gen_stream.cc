@@ -7,7 +7,6 @@
 
 #include "speech/ardel3/core/object_registry.h"
 #include "speech/ardel3/resource/resource_manager.h"
-#include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/pipeline/core/status_codes.h"
 #include "speech/tts/engine/pipeline/resources/velko1_wavegen_resource_params.pb.h"
 #include "speech/tts/engine/pipeline/velko1/velko1_controller_event.h"

@@ -1,7 +1,5 @@
 #include "speech/tts/engine/textnorm/pronounce/g2p_fst.h"
 
-#include <utility>
-
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/phonology/base/spelling_stress.h"
 

@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/testing/captured_log.h"
 #include "speech/velko/engine/vocoder/lindeth.h"
@@ -11,8 +10,6 @@
 
 namespace speech::velko::hmm::dsp {
 namespace {
-
-constexpr int kFramePeriod = 80;
 
 // The same spectrum and aperiodicities in all frames.
 class SteadyTrajectories : public Trajectories {

@@ -5,7 +5,6 @@
 #include <iterator>
 
 #include "speech/velko/engine/common/core/logger.h"
-#include "speech/velko/engine/ling_arch/builder/context_features.h"
 
 namespace speech::velko {
 namespace {

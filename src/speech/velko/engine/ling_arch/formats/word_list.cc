@@ -9,7 +9,6 @@
 
 #include "speech/velko/engine/ling_arch/formats/word_list.h"
 
-#include <utility>
 #include <vector>
 
 #include "speech/velko/engine/common/core/logger.h"

@@ -1,7 +1,6 @@
 #include "speech/velko/engine/unit_selection/cost_functions/manhattan_target_cost.h"
 
 #include <algorithm>
-#include <string>
 #include <vector>
 
 #include "speech/velko/engine/common/core/logger.h"

@@ -1,7 +1,5 @@
 // The stages that find out which words are meant, and give them their phonemes.
 
-#include <string>
-
 #include "speech/ardel3/core/object_registry.h"
 #include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/pipeline/textnorm/algorithm_stream.h"

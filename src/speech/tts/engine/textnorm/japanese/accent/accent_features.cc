@@ -4,8 +4,8 @@
 #include <cstdint>
 
 #include "base/strings/strcat.h"
+#include "base/strings/stringprintf.h"
 #include "japanese_tokenizer/base/util.h"
-#include "speech/portable/compat/logging.h"
 #include "speech/tts/engine/phonology/base/lexical_word.h"
 #include "speech/tts/engine/textnorm/japanese/tts_utils.h"
 #include "speech/tts/engine/utterance/item_links.h"

@@ -10,7 +10,6 @@
 #include "speech/velko/engine/hmm/decision_trees/compact/compact_question_registry.h"
 
 #include <algorithm>
-#include <numeric>
 #include <string>
 #include <utility>
 #include <vector>
