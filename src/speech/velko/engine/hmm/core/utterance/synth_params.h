@@ -67,7 +67,7 @@ struct SynthParams : dsp::MlsaVocoderParams {
   float lindeth_unvoiced_scale_factor = 1.0f;  // given in dB
   float lindeth_phase_dispersion = 0.25f;
 
-  bool cmllr_accurate_cov_diag = false;  // see VoiceConverter
+  bool cmllr_accurate_cov_diag = false;  // see ApplyTransformCmllr()
 
   bool save_gen_params = false;  // keep the trajectories
   bool no_vocoder = false;       // make trajectories, but no sound
