@@ -8,11 +8,11 @@
 #include <random>
 #include <unordered_map>
 
-#include "base/file.h"
 #include "base/strings/strcat.h"
 #include "speech/tts/engine/memory_file_resource.h"
 #include "speech/tts/engine/phonology/lexicon/binary_lexicon.h"
 #include "speech/tts/engine/phonology/lexicon/compressed_lexicon.h"
+#include "speech/tts/engine/phonology/testing/test_phonology.h"
 #include "speech/tts/engine/simple_file_resource.h"
 #include "speech/velko/engine/phonology/lexicon/lexicon_loader.h"
 #include "speech/velko/engine/phonology/lexicon/marisa_lexicon.h"
@@ -25,9 +25,7 @@ constexpr int kNumWords = 100000;
 const Phonology& BenchPhonology() {
   static const auto* const phonology = [] {
     auto* const made = new Phonology;
-    std::string definitions;
-    file::ReadFileToStringOrDie("testdata/phonology.txt", &definitions);
-    made->Setup(definitions);
+    made->Setup(TestPhonology());
     return made;
   }();
   return *phonology;

@@ -1,4 +1,4 @@
-// The small phonology that tests share.
+// The small phonology that tests and benchmarks share.
 
 #ifndef SPEECH_TTS_ENGINE_PHONOLOGY_TESTING_TEST_PHONOLOGY_H_
 #define SPEECH_TTS_ENGINE_PHONOLOGY_TESTING_TEST_PHONOLOGY_H_
