@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <set>
 #include <sstream>
 #include <string_view>
 #include <utility>
@@ -100,6 +101,7 @@ void AddWords(const std::string& dictionary, const WordStress& stress, const Syl
 
 void AddOwnWords(const std::string& table, const Syllabify& phonology, FlexibleLexicon* lexicon) {
   std::istringstream lines(table);
+  std::set<std::string> spellings;
   int number = 0;
   for (std::string line; std::getline(lines, line);) {
     ++number;
@@ -109,6 +111,8 @@ void AddOwnWords(const std::string& table, const Syllabify& phonology, FlexibleL
       const std::string place = StrCat("Line ", number, " of words.txt: ");
       Require(phonology.wordid_definition().CheckFullMatch(spelling) && texts >> names,
               StrCat(place, "expected a word and its phonemes, not \"", spelling, "\""));
+      Require(spellings.insert(spelling).second,
+              StrCat(place, "\"", spelling, "\" has an entry already"));
       Phones phones;
       for (size_t i = 0; i < names.size(); ++i) {
         phones.emplace_back(1, names[i]);
