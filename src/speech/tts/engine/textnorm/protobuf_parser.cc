@@ -18,7 +18,8 @@ using google::protobuf::Message;
 using google::protobuf::Reflection;
 
 StringPiece WithoutSpacesAtEnd(StringPiece text) {
-  return text.substr(0, text.find_last_not_of(' ') + 1);
+  while (!text.empty() && ascii_isspace(text[text.size() - 1])) text.remove_suffix(1);
+  return text;
 }
 
 bool Converted(bool success, const char* type) {
@@ -223,7 +224,7 @@ bool ProtobufParser::ParseQuotedFieldValue(bool ignore_backslashes, std::string*
 }
 
 size_t ProtobufParser::SkipSpaces(size_t start, size_t end) const {
-  while (start < end && input_[start] == ' ') ++start;
+  while (start < end && ascii_isspace(input_[start])) ++start;
   return start;
 }
 
