@@ -160,6 +160,10 @@ TEST(EnglishText, BecomesWords) {
       {"They lost $3 million trying. The $15/hr is ok, i owe her $5. she knows; open 9 AM - 12",
        "they lost three million dollars trying the fifteen dollars per hour is ok i owe her five "
        "dollars she knows open nine a m to twelve"},
+      {"See you tn, no id check near the tx pin: 5 ft worth of rope, \"12 in, blue\" and 50 ML of "
+       "milk",
+       "see you t n no i d check near the t x pin five feet worth of rope twelve inches blue and "
+       "fifty milliliters of milk"},
       {"India's No 2 stays at No 7 Mill Lane: No 30 Day Limit; Opus 9 No 2, Vol 2 No 3",
        "india's number two stays at number seven mill lane no thirty day limit opus nine number "
        "two volume two number three"},
